@@ -79,8 +79,10 @@ TEST_F(Tour, AGardenerHatchesHarvestsShopsAndRestoresTheGazebo) {
     ASSERT_EQ(Count("Keeper_1_1"), 1);
     EXPECT_THAT(Play("quests garden_1"), ElementsAre(HasSubstr("1/1")));
     Do(ClaimQuest);
-    Until("the next quest runs",
-          [&] { return Play("quests garden_1").at(0).starts_with("garden_1/1") && IsFreeInGarden(); });
+    Until("the next quest is presented", [] { return IsOnTop("NewQuestDialog"); }, 10);
+    EXPECT_THAT(Play("quests garden_1"), ElementsAre(StartsWith("garden_1/1")));
+    Play("wait 1; key Escape");
+    Until("it is closed", IsFreeInGarden);
 
     // The keeper brings a drop of dew, and the drop turns dry ground green.
     const int dryCells = World().gameFieldController->DryCellsLeft();

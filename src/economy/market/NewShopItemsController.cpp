@@ -3,6 +3,7 @@
 #include "app/AppManager.h"
 #include "economy/market/MarketManager.h"
 #include "economy/market/Tools.h"
+#include "engine/input/TouchInput.h"
 #include "game/data/StageUtils.h"
 #include "game/quests/GameQuestController.h"
 
@@ -24,6 +25,7 @@ void NewShopItemsController::Activate() {
 
 Routine NewShopItemsController::Announce() {
     co_await Seconds(1.5);
+    co_await Until([] { return TouchInput::Current().IsHandAtRest(); });
     std::vector<MarketProduct*> products = AppManager::marketManager->GetShownProducts();
     std::erase_if(products, [](const MarketProduct* product) {
         return !Tools::ExactlyEnoughQuests(*product) || Tools::AlreadyOpened(*product);

@@ -39,8 +39,8 @@ public:
     Vector2 FingerPosition() const {
         return fingers.empty() ? Input::Current().PointerPosition() : fingers.front().position;
     }
-    // How long no finger has been down.
-    double SecondsAtRest() const { return fingers.empty() ? clocks.real - leftAt : 0; }
+    // Whether the player seems to look, not to play on: what opens by itself waits for that.
+    bool IsHandAtRest() const { return fingers.empty() && clocks.real - leftAt > betweenTouches; }
     // Whether the finger that is down means what it hit. If not, it can move the camera, but neither click nor carry.
     bool MeansWhatItHit() const { return IsFingerDown() && fingers.front().meant; }
 
@@ -48,6 +48,7 @@ public:
     double doubleClickTime = 0.7;    // from one release to the next finger down
     double longTapDelay = 0.15;      // no progress is told before, so that a plain tap shows none
     double longTapTime = 0.6;
+    double betweenTouches = 1;  // the longest pause of a hand that is busy
 
 private:
     enum class State { Idle, Resting, Dragging, Pinching, Spent };

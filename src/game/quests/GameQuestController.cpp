@@ -6,6 +6,7 @@
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "app/AppManager.h"
 #include "engine/core/ComponentClass.h"
+#include "engine/input/TouchInput.h"
 #include "game/camera/CameraController.h"
 #include "game/core/EntityCreator.h"
 #include "game/core/GameContentLayer.h"
@@ -19,7 +20,6 @@
 #include "game/quests/GameQuestManager.h"
 #include "game/quests/SkipQuestProduct.h"
 #include "game/stage/GameStageController.h"
-#include "game/touch/DragController.h"
 
 using namespace App;
 
@@ -303,7 +303,7 @@ void GameQuestController::PassToNextQuest(GameQuest& quest, bool present) {
 
 Routine GameQuestController::PresentLater(Ref<GameQuest> quest) {
     co_await Seconds(presentDelay);
-    while (GameManager::current->dragController->Target()) co_await NextFrame();  // nothing opens under a busy hand
+    co_await Until([] { return TouchInput::Current().IsHandAtRest(); });
     if (GetActiveQuest(quest->UID()) && !quest->IsComplete() && !IsAskedBefore(*quest)) PresentQuestEvent.Raise(*quest);
 }
 

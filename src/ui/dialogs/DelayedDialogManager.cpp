@@ -38,8 +38,8 @@ void DelayedDialogManager::OnUpdate() {
 
 bool DelayedDialogManager::IsQuiet() const {
     const bool isTryingOutLesson = lastLesson && clocks.engine - *lastLesson < TRYING_OUT_LESSON;
-    return !AppManager::dialogManager->HasDialog() && TouchInput::Current().SecondsAtRest() > BETWEEN_TOUCHES &&
-           !DoesLessonHoldBoard() && !isTryingOutLesson;
+    return !AppManager::dialogManager->HasDialog() && TouchInput::Current().IsHandAtRest() && !DoesLessonHoldBoard() &&
+           !isTryingOutLesson;
 }
 
 bool DelayedDialogManager::IsQuietForOffers() const {

@@ -48,7 +48,7 @@ public:
     void OnUpdate() override;
 
 private:
-    static constexpr double TRYING_OUT_LESSON = 5, BETWEEN_TOUCHES = 1, BEFORE_OFFERS = 15;  // seconds
+    static constexpr double TRYING_OUT_LESSON = 5, BEFORE_OFFERS = 15;  // seconds
 
     // Identifies a class of dialogs by a function that tests for it.
     using DialogClass = bool (*)(const UI::BaseDialog& dialog);

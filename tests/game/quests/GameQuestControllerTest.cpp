@@ -62,8 +62,10 @@ TEST_F(GameQuestControllerTest, InTheGardenARewardWaitsForItsClaimAndThenTheNext
     EXPECT_EQ(Count("Shell_4"), 0);
     EXPECT_EQ(Quests().GetQuestState({"a", 0}), ReceivedReward);
     EXPECT_EQ(AppManager::profile->QuestsDone(), 1);
-    Play("wait 2.6");
-    EXPECT_THAT(heard, ElementsAre("complete b/0", "complete a/0", "received a/0", "start a/1", "present a/1"));
+    Play("wait 2; tapcell 0 0; wait 0.9; tapcell 0 0; wait 0.9");  // nothing opens under a busy hand
+    EXPECT_THAT(heard, ElementsAre("complete b/0", "complete a/0", "received a/0", "start a/1"));
+    Play("wait 0.2");
+    EXPECT_EQ(heard.back(), "present a/1");
 }
 
 TEST_F(GameQuestControllerTest, InAFullGardenTheThingsOfARewardLandBeforeItsStar) {
