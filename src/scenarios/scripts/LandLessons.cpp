@@ -157,7 +157,7 @@ Script EngineeringTutorial() {
                 FilterControllersAction{Control::Engineering, LockFor(Control::Engineering, site)},
                 EnableControllersAction{Control::Drag | Control::Pick},
                 ShowArrowsAction{Arrow::build, site},
-                WaitFor(Act::collect, "CreatureHome_0"),
+                WaitFor(Act::collect, "$CreatureHomes"),
             }};
 }
 

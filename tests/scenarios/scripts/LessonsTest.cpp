@@ -410,6 +410,12 @@ TEST_F(LessonsTest, TheFirstHouseIsBuiltWhileAllElseRests) {
     Finish("EngineeringTutorial");
 }
 
+TEST_F(LessonsTest, WhoLivesInAVillaIsNotKeptFromMergingByTheLessonOnTheFirstHouse) {
+    BeginWithOnly("EngineeringTutorial");
+    Play("profile LevelsProgress 1; spawn CreatureHome_1 -4 -1; spawn UnbuiltCreatureHome_0 -2 -1; garden; frames 5");
+    EXPECT_EQ(Play("lessons"), Lines());
+}
+
 TEST_F(LessonsTest, ArrowsFindTheSeedsThatBeginToFly) {
     BeginWithOnly("FlyingPlantsTutorial");
     Play("unmist MistGreenhouse_02; sweep; look -2 -1 8");
