@@ -112,12 +112,12 @@ TEST_F(MarketDialogTest, AQuestUnlocksAProductWhichIsAnnouncedAndThenOpened) {
 
     Play("quest-pass garden_1");
     EXPECT_TRUE(Alerts());
-    EXPECT_THAT(Play("wait 2; labels card1"), ElementsAre("Alarm Clock"));
+    EXPECT_THAT(Play("wait 2; labels card1; labels card2"), ElementsAre("Alarm Clock", HasSubstr("Piggy Bank")));
     AppManager::dialogManager->ShowDialog<UI::AlertDialog>({}, UI::Queued);
     EXPECT_THAT(Play("click shopButton; wait 0.6; dialogs"), ElementsAre("Market")) << "what waits comes later";
     EXPECT_EQ(Tabs(), "[Main] Eggs Gems Daily");
     EXPECT_THAT(Play("click alarmclock_0_gold/openButton; labels alarmclock_0_gold/opened"), ElementsAre("30"));
-    Play("click closeBtn; wait 0.6");
+    Play("click piggybank_0_gold/openButton; click closeBtn; wait 0.6");
     AppManager::dialogManager->HideAll();
     Play("wait 0.4");
     EXPECT_FALSE(Alerts());

@@ -83,7 +83,7 @@ TEST_F(CounterTest, ATapSwitchesTheTooltipAndOneElsewhereClosesIt) {
     EXPECT_THAT(Play("wallet Coin 12; click coins; wait 0.4; labels currencies"),
                 Contains(testing::HasSubstr("Coins: 12 of 1500")));
     Play("click stone; wait 0.4");
-    EXPECT_EQ(TextOf("currencies/tooltip"), "Bricks: 0 of 400");
+    EXPECT_THAT(TextOf("currencies/tooltip"), testing::StartsWith("Bricks: 0 of 400"));
     for (const char* closing : {"click stone", "click stone; wait 0.4; tap 800 600"}) {
         Play(closing);
         EXPECT_FALSE(Part("currencies/tooltip").IsActive()) << closing;

@@ -31,7 +31,7 @@ struct Catalogue {
     std::vector<ProductCsvParser> rows;
     OrderedMap<std::string, std::vector<std::string>> groups;  // the ids in each
     OrderedMap<std::string, Place> places;
-    OrderedMap<int, std::string> openedBy;  // the product that opens with so many quests
+    OrderedMap<int, int> openedBy;  // how many products open with so many quests
 };
 
 // The rows of a group, each with what `all` says for it. A list there goes row by row.
@@ -102,11 +102,10 @@ void ReadGroup(const YamlFile& file, const YamlFile::Entry& group, const Cells& 
         cells["id"] = {id.Scalar(), catalogue.places[id.Scalar()] = file.PlaceOf(id)};
         const ProductCsvParser& row = catalogue.rows.emplace_back(ToProduct(file.packer, cells));
         if (row.min_quests_to_open > 0) {
-            std::string& first = catalogue.openedBy[row.min_quests_to_open];
-            if (!first.empty())
-                file.packer.Refuse(cells["min_quests_to_open"].place, "{} opens on the same quest as {}", row.id,
-                                   first);
-            first = row.id;
+            constexpr int mostPresented = 3;  // by the dialog on new goods
+            if (++catalogue.openedBy[row.min_quests_to_open] > mostPresented)
+                file.packer.Refuse(cells["min_quests_to_open"].place, "{} is the fourth that opens on the same quest",
+                                   row.id);
             CheckQuestsDone(file.packer, row.min_quests_to_open, cells["min_quests_to_open"].place);
         }
         catalogue.groups[group.first.Scalar()].push_back(id.Scalar());
