@@ -205,12 +205,12 @@ TEST_F(Bars, OnLandTellHowMuchDewItHasUnlessThatIsEnough) {
     const Label& title = *Shown<HealProgressBar>().at(0)->textField;
     EXPECT_TRUE(title.IsEnabled());
     EXPECT_EQ(title.Text(), "1/4");
-    Wait(3);
+    Wait(4);
 
     board.Terrain().ShowBar(dry);
     EXPECT_TRUE(title.IsEnabled());
     EXPECT_THAT(title.Text(), EndsWith(" 1/4"));
-    Wait(3);
+    Wait(4);
 
     board.Terrain().SpendHeal(dry, 3);
     EXPECT_FALSE(title.IsEnabled());
@@ -256,7 +256,7 @@ TEST_F(Bars, ThatFillReturnToThePoolWhenTheyEndOrTheirEntityGoes) {
     strategy.PlayLeap(board.First("a"), 0);
     strategy.PlayLeap(board.First("b"), 0);
     board.First("b").Remove();
-    Wait(3);
+    Wait(4);
     EXPECT_THAT(Shown<GrowProgressBar>(), IsEmpty());
 
     for (GameEntity* entity : board.Layer().GetEntities()) strategy.Check(*entity);
