@@ -8,6 +8,7 @@
 #include "game/core/view/ViewComponent.h"
 #include "game/data/AnimationsConfig.h"
 #include "game/data/StageUtils.h"
+#include "game/land/TerrainController.h"
 #include "game/land/goods/GrowToController.h"
 #include "game/merge/MergeController.h"
 #include "game/touch/DragController.h"
@@ -79,7 +80,11 @@ void RainController::OnDragUpdate(Rain& rain) {
 
 void RainController::OnDragComplete(Rain& rain) {
     TargetChangedEvent.Raise(nullptr);
-    RainOn(AimedCell(*rain.entity), rain);
+    if (RainOn(AimedCell(*rain.entity), rain) || itemsLock.IsLocked(*rain.entity)) return;
+    const auto asleep = CoveredCell(*rain.entity, [this](Cell cell) {
+        return manager->Get<TerrainController>()->IsLocked(cell) && !fieldController->GetEntities(cell).empty();
+    });
+    if (asleep) manager->Get<TerrainController>()->ShowHealProgressBar(*asleep);
 }
 
 void RainController::Aim(Rain& rain) {
@@ -87,17 +92,21 @@ void RainController::Aim(Rain& rain) {
     TargetChangedEvent.Raise(FindTarget(rain.lastHighlightCell));
 }
 
-// The cell under the cloud. If nothing there wants rain, a plant that the cloud covers on the screen is meant: people
-// put the cloud onto the plant, and not its shadow.
 Cell RainController::AimedCell(const GameEntity& cloud) const {
-    const Cell under = cloud.GetCell();
-    if (FindTarget(under)) return under;
+    return CoveredCell(cloud, [this](Cell cell) { return FindTarget(cell); }).value_or(cloud.GetCell());
+}
+
+// The cell under the cloud, or else one that the cloud covers on the screen: people put the cloud onto the plant, and
+// not its shadow.
+template <class Condition>
+std::optional<Cell> RainController::CoveredCell(const GameEntity& cloud, Condition isMeant) const {
+    if (isMeant(cloud.GetCell())) return cloud.GetCell();
     const IsometricWorld& space = *manager->isometricWorld;
     const Vector3 shadow = space.GridToGlobal(cloud.isometric->GroundedPosition());
     for (float height = cloud.isometric->Altitude(); height > 0; height -= 0.3f)
-        if (const Cell covered = CellAt(space.GlobalToGrid(shadow + Vector3(0, height, 0))); FindTarget(covered))
+        if (const Cell covered = CellAt(space.GlobalToGrid(shadow + Vector3(0, height, 0))); isMeant(covered))
             return covered;
-    return under;
+    return {};
 }
 
 // People tap a cloud to see what it does. In the garden, where clouds are rare, it then finds a plant close by.

@@ -9,7 +9,8 @@ namespace Game {
 
 // Rain clouds. Dropped over a growing plant, or clicked near one in the garden, a cloud spends a charge on shortening
 // the growth; clicked elsewhere, it spends one on its own drop. It vanishes with its last charge. Cloud and plant are
-// busy while it rains. What clouds have rained is missing from the one into which they merge.
+// busy while it rains. What sleeps under a dropped cloud tells that it needs dew first. What clouds have rained is
+// missing from the one into which they merge.
 class RainController : public GameSystem<Rain>, public IEntityMessageHandler {
 public:
     bool OnMessage(const Message& message, GameEntity& entity) override;
@@ -31,6 +32,8 @@ private:
     void OnDragComplete(Rain& rain);
     void Aim(Rain& rain);
     Cell AimedCell(const GameEntity& cloud) const;
+    template <class Condition>
+    std::optional<Cell> CoveredCell(const GameEntity& cloud, Condition isMeant) const;
     GameEntity* FindTarget(Cell cell) const;
     Cell CellNear(const GameEntity& cloud) const;
     bool RainOn(Cell cell, Rain& rain);
