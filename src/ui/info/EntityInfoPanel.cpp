@@ -10,10 +10,13 @@
 #include "framework/persistence/PersistenceManager.h"
 #include "game/camera/CameraController.h"
 #include "game/core/EntityMetaDataController.h"
+#include "game/core/board/GameFieldContentController.h"
+#include "game/core/board/TerrainLayer.h"
 #include "game/core/view/ViewComponent.h"
 #include "game/data/EntityFactory.h"
 #include "game/data/StageUtils.h"
 #include "game/keepers/jobs/HarvestController.h"
+#include "game/land/TerrainController.h"
 #include "game/land/money/EntitySaleController.h"
 #include "game/touch/DragController.h"
 #include "game/touch/InputTools.h"
@@ -85,6 +88,15 @@ void EntityInfoPanel::ListenToWorld() {
     whileEnabled += GameManager::current->Get<EntityMetaDataController>()->NameUpdateEvent.Subscribe(
         [this](GameEntity&) { Describe(Selected()); });
 
+    const auto tell = [this](Cell dry, const char* help) {
+        StopRoutine(telling);
+        telling = StartRoutine(TellWhatWakes(dry, Loc::Str(help)));
+    };
+    whileEnabled += GameManager::current->terrainLayer->ShowBarEvent.Subscribe(
+        [tell](const CellTerrainModel& ground) { tell(ground.position, "progress_bar_heal"); });
+    whileEnabled += GameManager::current->Get<TerrainController>()->SuperDryClickedEvent.Subscribe(
+        [tell](Cell dead) { tell(dead, "game_label_superDry"); });
+
     EntitySaleController& sale = *GameManager::current->Get<EntitySaleController>();
     whileEnabled += sellRemoveButtons->SellEvent.Subscribe([&sale](GameEntity& entity) { sale.Sell(entity); });
     whileEnabled += sellRemoveButtons->RemoveEvent.Subscribe([&sale](GameEntity& entity) { sale.Remove(entity); });
@@ -134,6 +146,14 @@ Routine EntityInfoPanel::KeepInSight(Ref<GameEntity> entity) const {
         camera->MoveTo(camera->Position() - Vector3(0, covered.max.y + roomForWhatComesOut - thing.min.y, 0));
 }
 
+Routine EntityInfoPanel::TellWhatWakes(Cell dry, std::string help) {
+    constexpr float secondsToRead = 5;
+    const Entities asleep = GameManager::current->gameFieldController->GetEntities(dry);
+    hint->SetText(asleep.empty() ? help : EntityMetaDataController::GetName(*asleep.front()) + " - " + help);
+    co_await Seconds(secondsToRead);
+    hint->SetText(Loc::Str("info_panel_nothing_selected"));
+}
+
 void EntityInfoPanel::Describe(GameEntity* entity) {
     const bool isKeeper = entity && entity->description.category == EntityCategory::Creature;
     title->SetText(entity ? TitleOf(EntityMetaDataController::GetName(*entity),
@@ -144,6 +164,7 @@ void EntityInfoPanel::Describe(GameEntity* entity) {
     card->SetEnabled(entity);
     hideBtn->Object().SetActive(entity);
     nothingSelected->Object().SetActive(!entity);
+    hint->SetText(Loc::Str("info_panel_nothing_selected"));
     keeperButton->Object().SetActive(isKeeper && StageUtils::IsGarden() && KeeperBookEvent.HasHandlers());
     keeperInfo->SetEntity(entity);
     sellRemoveButtons->SetEntity(entity);

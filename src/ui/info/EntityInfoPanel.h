@@ -2,6 +2,7 @@
 
 #include "engine/ui/Image.h"
 #include "framework/localization/LocalizationKey.h"
+#include "game/data/Cell.h"
 #include "ui/features/KeeperWidgets.h"
 #include "ui/hud/BaseHudView.h"
 #include "ui/info/SellRemoveButtons.h"
@@ -14,18 +15,20 @@ struct InfoPanelSettings {
     FIELDS(InfoPanelSettings, ShowOnSelect, Shown)
 };
 
-// Tells what the selected thing is, and offers to sell it. Folded away with a thing on it, it stays so; folded away
-// while nothing is selected, it unfolds with the next thing.
+// Tells what the selected thing is, and offers to sell it. What sleeps cannot be selected: for a moment after a tap,
+// the panel tells what wakes it. Folded away with a thing on it, it stays so; folded away while nothing is selected, it
+// unfolds with the next thing.
 class EntityInfoPanel : public BaseHudView {
 public:
     Ref<ButtonUiView> showBtn, hideBtn, keeperButton;
     Ref<Image> card;
     Ref<ButtonUiView> nothingSelected;  // shows in place of the card
+    Ref<Label> hint;                    // on it
     Ref<Label> title, description;
     Ref<UiKeeperInfoView> keeperInfo;
     Ref<SellRemoveButtons> sellRemoveButtons;
     Orvalib::LocalizationKey levelLocalizationKey;
-    FIELDS(EntityInfoPanel, showBtn, hideBtn, keeperButton, card, title, description, nothingSelected, keeperInfo,
+    FIELDS(EntityInfoPanel, showBtn, hideBtn, keeperButton, card, title, description, nothingSelected, hint, keeperInfo,
            sellRemoveButtons, levelLocalizationKey)
 
     HudViewId Id() const override { return HudViewId::InfoPanel; }
@@ -51,8 +54,10 @@ private:
     void OnSelected(Game::GameEntity& entity);
     Routine KeepInSight(Ref<Game::GameEntity> entity) const;
     void Describe(Game::GameEntity* entity);
+    Routine TellWhatWakes(Game::Cell dry, std::string help);
 
     InfoPanelSettings settings;
+    RoutineRef telling;
 };
 
 }  // namespace UI

@@ -1,7 +1,9 @@
 #include "app/AppManager.h"
 #include "app/localization/PVLoc.h"
 #include "engine/ui/Canvas.h"
+#include "framework/localization/Loc.h"
 #include "framework/localization/Locale.h"
+#include "game/core/GameContentLayer.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/data/EntityFactory.h"
 #include "game/keepers/jobs/HarvestController.h"
@@ -38,6 +40,18 @@ TEST_F(InfoPanelTest, UnfoldsByItselfOnlyOnceAndStaysAsThePlayerLeftIt) {
     EXPECT_FALSE(Shows("panel"));
     Play("tapcell 0 0; wait 0.5");
     EXPECT_TRUE(Shows("panel/texts")) << "there was nothing on it that the player could have wanted to fold away";
+}
+
+TEST_F(InfoPanelTest, WhatSleepsOnDryLandSaysWhatItIsAndWhatWakesItAfterATapAndUnderACloud) {
+    const std::string hint = "aboveRow/infoPanel/panel/nothingSelected/hint";
+    World().contentLayer->Create("Flowerbed_2", {-1, 2, 0});
+    Play("tapcell 0 0; wait 0.5");  // unfolds it
+    for (const char* asks : {"tapcell -1 2", "rain Cloud_0 -1 2"}) {
+        Play(fmt::format("{}; wait 0.5", asks));
+        EXPECT_EQ(TextOf(hint), "Bud - Needs dew") << asks;
+        Play("wait 5");
+        EXPECT_EQ(TextOf(hint), "Tap something to see what it is");
+    }
 }
 
 TEST_F(InfoPanelTest, TellsNoLevelWhereNothingMerges) {
@@ -145,6 +159,8 @@ TEST_F(InfoPanelTest, OffersNothingForWhatAScenarioNeeds) {
 TEST_F(InfoPanelTest, EveryNameAndDescriptionFitsInEveryLanguage) {
     Play("tapcell 0 0; wait 0.5");
     Part("aboveRow/infoPanel/panel/openWikiButton").SetActive(true);
+    SceneObject& pill = Part("aboveRow/infoPanel/panel/nothingSelected");
+    pill.SetActive(true);
     const auto& panel = *Part("aboveRow/infoPanel").Get<UI::EntityInfoPanel>();
     for (const char* screen : {"1200 900", "900 1600"})
         for (const std::string& language : Orvalib::LanguageNames()) {
@@ -155,6 +171,10 @@ TEST_F(InfoPanelTest, EveryNameAndDescriptionFitsInEveryLanguage) {
                 panel.description->SetText(App::PVLoc::EntityDesc(type.ToString()));
                 RectTransform::Of(Part("aboveRow/infoPanel/panel/texts"))->RebuildLayout();
                 EXPECT_THAT(FindFlaws(Part("aboveRow/infoPanel/panel/texts")), testing::IsEmpty()) << screen;
+                panel.hint->SetText(App::PVLoc::EntityName(type.ToString()) + " - " +
+                                    Orvalib::Loc::Str("game_label_superDry"));
+                RectTransform::Of(pill)->RebuildLayout();
+                EXPECT_THAT(FindFlaws(pill), testing::IsEmpty()) << screen;
             }
             panel.sellRemoveButtons->NotConfirmedEvent.Raise();
             Play("frames 1");
