@@ -27,7 +27,8 @@ struct Shade {
     Shade With(const RectTransform* rectangle) const {
         const CanvasGroup* group = rectangle ? rectangle->parts.group : nullptr;
         if (!group) return *this;
-        return {alpha * group->alpha, muted || group->muted, blocksPointer && group->blocksPointer,
+        // Nobody means to touch what is not seen.
+        return {alpha * group->alpha, muted || group->muted, blocksPointer && group->blocksPointer && group->alpha > 0,
                 std::max(grey, group->grey)};
     }
 };

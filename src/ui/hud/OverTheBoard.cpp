@@ -113,8 +113,10 @@ public:
     bool neverLeaves = false;     // for what the player has to read: it waits at the edge nearest to its thing
     FIELDS(BubbleOnScreen, Optional(tail), avoidsCounters, neverLeaves)
 
+    // A sign that has faded for the HUD must not make that fade too.
     Rect ReadArea() override {
-        return tail || Object().Get<Button>() ? OnScreen(Rectangle(), Rectangle().LocalRect()) : Rect();
+        const bool isRead = tail || (Object().Get<Button>() && Object().Get<CanvasGroup>()->alpha == 1);
+        return isRead ? OnScreen(Rectangle(), Rectangle().LocalRect()) : Rect();
     }
 
     void OnLateUpdate() override {
@@ -157,11 +159,7 @@ private:
     bool onRight = true;  // of its speaker, when it stands beside it: there it stays while there is room
 
     // The more of it the HUD would cover, the paler it is.
-    void Fade(float covered) {
-        CanvasGroup& group = *Object().Get<CanvasGroup>();
-        group.alpha = std::clamp(1 - covered / soon, 0.f, 1.f);
-        group.blocksPointer = group.alpha > 0;
-    }
+    void Fade(float covered) { Object().Get<CanvasGroup>()->alpha = std::clamp(1 - covered / soon, 0.f, 1.f); }
 
     // The further the upper edge pushes it down, the further it moves from over its speaker to beside it.
     static float Aside(float width, float pushedDown) {

@@ -39,9 +39,13 @@ TEST_F(Widgets, ATapReachesTheTopmostThingOrTheBoard) {
     for (const float x : {750, 850, 1100}) Tap({x, 450});
     EXPECT_THAT(Heard(), ElementsAre("below", "above", "board"));
 
-    above.Object().Add<CanvasGroup>().blocksPointer = false;
+    auto& group = above.Object().Add<CanvasGroup>();
+    group.blocksPointer = false;
     Tap({850, 450});
-    EXPECT_THAT(Heard(), ElementsAre("below"));
+    group.blocksPointer = true;
+    group.alpha = 0;
+    Tap({850, 450});
+    EXPECT_THAT(Heard(), ElementsAre("below", "below"));
 
     SceneObject& dialogs = frame.Root().AddChild("dialogs");
     auto& layer = dialogs.Add<Canvas>();

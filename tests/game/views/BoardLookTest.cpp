@@ -287,6 +287,15 @@ TEST_F(BoardLook, TheSignOfALandmarkIsNeverBehindTheHud) {
     EXPECT_THAT(seen, testing::AllOf(testing::Ge(8), testing::Lt(14)));
 }
 
+TEST_F(BoardLook, TheChestsStayWhereASignFadesBehindThem) {
+    Play("screen 1400 800; start; unmist MistGreenhouse_01; wait 1; look 24 -11 4; wait 0.5");
+    const GameEntity& landmark = *World().contentLayer->GetEntities("TerritoryKey_Greenhouse").at(0);
+    const SceneObject& sign = *landmark.view->View()->Object().FindChild("sign/lockedWithInfo");
+    ASSERT_TRUE(sign.IsActiveInTree());
+    EXPECT_EQ(sign.Get<CanvasGroup>()->alpha, 0);
+    EXPECT_EQ(HudPart("aboveRow/aboveMap/timeChests").Object().Get<CanvasGroup>()->alpha, 1);
+}
+
 TEST_F(BoardLook, SpeechGivesWayToANewerSpeakerThatItHides) {
     Play("start; sweep; spawn Shell_0 -3 -2; spawn Shell_1 -1 0; look -2 -1 4; wait 5");
     const auto say = [this](std::string_view type) {
