@@ -331,6 +331,16 @@ TEST_F(BoardLook, APressBetweenStemAndBloomHitsThePlant) {
     EXPECT_EQ(InputTools::GetTouchTarget(InputTools::WorldToScreen(gap)), &bell);
 }
 
+TEST_F(BoardLook, APressOnTheSignForKeepersHitsItsThing) {
+    Play("start; sweep; spawn Keeper_1_1 -4 0; spawn UnbuiltCreatureHome_0 -2 -1; wait 1");
+    const GameEntity& site = *World().contentLayer->GetEntities("UnbuiltCreatureHome_0").at(0);
+    const SceneObject& hammer = *site.view->View()->Object().FindChild("body/hammer/sign");
+    ASSERT_TRUE(hammer.IsActiveInTree());
+    const Vector2 corner = hammer.Get<SpriteRenderer>()->Bounds()->Center() + Vector2(0.1f);
+    ASSERT_FALSE(static_cast<SpriteRenderer&>(*site.view->View()->body).Covers(corner));
+    EXPECT_EQ(InputTools::GetTouchTarget(InputTools::WorldToScreen(corner)), &site);
+}
+
 TEST_F(BoardLook, APressBetweenTheColumnsOfTheGazeboHitsItUnlessSomethingShowsThere) {
     Play("start; unmist MistGazebo_01; unmist MistGazebo_02; sweep; spawn Coin_2 -2 -1; wait 1");
     const GameEntity& gazebo = *World().contentLayer->GetEntities("TerritoryKey_Gazebo").at(0);
