@@ -36,24 +36,25 @@ struct MarketDialogTest : GameTest {
 
 TEST_F(MarketDialogTest, AnEggIsBoughtUntilItIsSoldOutAndArrivesOnTheBoard) {
     const int eggs = std::stoi(Play("count Keeper_1_0").back());
-    EXPECT_THAT(Play("wallet Coin 55; click market/button; wait 0.4; labels keeper_1_gold"),
-                ElementsAre("Common", "", "Moss Keeper Egg", StartsWith("3 left, new in "), "20"));
+    EXPECT_THAT(Play("wallet Coin 77; click market/button; wait 0.4; labels keeper_1_gold"),
+                ElementsAre("Common", "", "Moss Keeper Egg", StartsWith("4 left, new in "), "20"));
     const std::string buy = "click keeper_1_gold/opened/buyButton; wait 0.4; ";
-    EXPECT_THAT(Play(buy + buy + "labels keeper_1_gold/opened"), ElementsAre(StartsWith("1 left, new in "), "24"));
+    EXPECT_THAT(Play(buy + buy + buy + "labels keeper_1_gold/opened"),
+                ElementsAre(StartsWith("1 left, new in "), "26"));
     EXPECT_THAT(Play(buy + "key Escape; wait 0.2; wallet Gem; dialogs"), ElementsAre("10", "Market"));
     EXPECT_THAT(Play(buy + "click okButton; wait 0.2; labels keeper_1_gold/opened; wallet Coin; wallet Gem"),
                 ElementsAre(HasSubstr("Back in 6d"), "0", "9"));
     EXPECT_THAT(Play("away 604800; wait 1.1; labels keeper_1_gold/opened"),
-                ElementsAre(StartsWith("3 left, new in "), "26"));
-    EXPECT_THAT(Play("click closeBtn; wait 0.2; count Keeper_1_0"), ElementsAre(std::to_string(eggs + 3)));
+                ElementsAre(StartsWith("4 left, new in "), "28"));
+    EXPECT_THAT(Play("click closeBtn; wait 0.2; count Keeper_1_0"), ElementsAre(std::to_string(eggs + 4)));
 }
 
 TEST_F(MarketDialogTest, TwoTapsInOneFrameBuyNoMoreThanIsLeft) {
-    Play("wallet Coin 1000; buy keeper_1_gold; buy keeper_1_gold; click market/button; wait 0.4");
+    Play("wallet Coin 1000; buy keeper_1_gold; buy keeper_1_gold; buy keeper_1_gold; click market/button; wait 0.4");
     for (Button* button : Dialog().Object().GetInTree<Button>())
         if (button->Object().Path().ends_with("keeper_1_gold/opened/buyButton"))
             for (int tap = 0; tap < 2; ++tap) button->ClickEvent.Raise();
-    EXPECT_THAT(Play("wallet Coin"), ElementsAre("934"));
+    EXPECT_THAT(Play("wallet Coin"), ElementsAre("908"));
 }
 
 TEST_F(MarketDialogTest, ACardLosesItsTickAlsoWhenTheMarketClosesAtOnce) {

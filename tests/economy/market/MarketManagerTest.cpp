@@ -68,10 +68,10 @@ using MarketInTheGardenTest = GameTest;
 
 TEST_F(MarketInTheGardenTest, SellingLowersThePriceThatBuyingRaised) {
     Play("start; wallet Coin 500; buy creaturehome_0_gold; buy creaturehome_0_gold; wait 1");
-    EXPECT_EQ(PriceOf("creaturehome_0_gold"), 180);
+    EXPECT_EQ(PriceOf("creaturehome_0_gold"), 100);
     World().Get<Game::EntitySaleController>()->Sell(
         *World().contentLayer->GetEntities(Game::EntityType("CreatureHome_0")).back());
-    EXPECT_EQ(PriceOf("creaturehome_0_gold"), 120);
+    EXPECT_EQ(PriceOf("creaturehome_0_gold"), 80);
 }
 
 TEST_F(MarketInTheGardenTest, ARaisedPriceGivesWayToADearerTableAndStaysWithinTenTimesThat) {
