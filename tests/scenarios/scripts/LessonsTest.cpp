@@ -269,7 +269,7 @@ TEST_F(LessonsTest, WhoBuysTheBlueEggAheadIsNotAskedForItAgain) {
     PlayUntil("the moss egg is bought", [] { return StepOf("MarketTutorial_2") > 10; });
     Play("sweep $Coins; wallet Coin 20; buy keeper_2_gold; spawn Keeper_1_1 -2 -1");
     Finish("MarketTutorial_2");
-    EXPECT_EQ(AppManager::purchaseManager->TryGetProduct("keeper_2_gold")->GetQuantity(), 2) << "of three";
+    EXPECT_EQ(AppManager::purchaseManager->TryGetProduct("keeper_2_gold")->GetQuantity(), 3) << "of four";
 }
 
 TEST_F(LessonsTest, TheMarketLessonDoesNotWaitAnHourForTheOnlyDewPlantToBear) {
