@@ -98,7 +98,7 @@ const Case deeds[] = {
     {"ten taps on a price", "wallet Coin 10000; click market; wait 1; tap 80 730",
      "tap 77 453; wait 0.1; tap 77 453; wait 0.1; tap 77 453; wait 0.1; tap 77 453; wait 0.1; tap 77 453; wait 0.1; "
      "tap 77 453; wait 0.1; tap 77 453; wait 0.1; tap 77 453; wait 0.1; tap 77 453; wait 0.1; tap 77 453",
-     "wallet Coin", "7300"},  // nine homes, each dearer by 60
+     "wallet Coin", "8740"},  // nine homes, each dearer by 20
     {"two taps on a price", "wallet Coin 10000; click market; wait 1; tap 80 730", "tap 77 453; wait 0.3; tap 77 453",
      "wallet Coin", "9940"},
     {"a price on a shelf that has moved by itself", shelf, "click market; wait 0.8; tap 116 452", "wallet Gem", "470"},
