@@ -331,14 +331,21 @@ TEST_F(BoardLook, APressBetweenStemAndBloomHitsThePlant) {
     EXPECT_EQ(InputTools::GetTouchTarget(InputTools::WorldToScreen(gap)), &bell);
 }
 
-TEST_F(BoardLook, APressOnTheSignForKeepersHitsItsThing) {
-    Play("start; sweep; spawn Keeper_1_1 -4 0; spawn UnbuiltCreatureHome_0 -2 -1; wait 1");
-    const GameEntity& site = *World().contentLayer->GetEntities("UnbuiltCreatureHome_0").at(0);
-    const SceneObject& hammer = *site.view->View()->Object().FindChild("body/hammer/sign");
-    ASSERT_TRUE(hammer.IsActiveInTree());
-    const Vector2 corner = hammer.Get<SpriteRenderer>()->Bounds()->Center() + Vector2(0.1f);
-    ASSERT_FALSE(static_cast<SpriteRenderer&>(*site.view->View()->body).Covers(corner));
-    EXPECT_EQ(InputTools::GetTouchTarget(InputTools::WorldToScreen(corner)), &site);
+TEST_F(BoardLook, APressOnTheSignOfAThingHitsThat) {
+    struct Case {
+        const char *thing, *sign, *until;
+    };
+    Play("start; sweep; spawn Keeper_1_1 -4 0; spawn UnbuiltCreatureHome_0 -2 -1; spawn LifeSpring_1 0 -1");
+    for (const Case& row : {Case{"UnbuiltCreatureHome_0", "body/hammer/sign", "wait 1"},
+                            Case{"LifeSpring_1", "body/goods/bubble", "tire; wait 151"}}) {
+        Play(row.until);
+        const GameEntity& thing = *World().contentLayer->GetEntities(row.thing).at(0);
+        const SceneObject& sign = *thing.view->View()->Object().FindChild(row.sign);
+        ASSERT_TRUE(sign.IsActiveInTree()) << row.thing;
+        const Vector2 corner = sign.Get<SpriteRenderer>()->Bounds()->Center() + Vector2(0.1f);
+        ASSERT_FALSE(static_cast<SpriteRenderer&>(*thing.view->View()->body).Covers(corner)) << row.thing;
+        EXPECT_EQ(InputTools::GetTouchTarget(InputTools::WorldToScreen(corner)), &thing) << row.thing;
+    }
 }
 
 TEST_F(BoardLook, APressBetweenTheColumnsOfTheGazeboHitsItUnlessSomethingShowsThere) {
