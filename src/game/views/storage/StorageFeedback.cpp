@@ -85,8 +85,7 @@ private:
         manager->fxController->ShowFx(Symbol(source.description.orb ? "BubbleBurst" : "Spill"),
                                       source.Position() + source.layerInteraction->PivotOffset());
         // Things fly to the nearest free land, which may lie beyond the screen.
-        if (rule.row->message && !things.empty() && IsInSight(source.GetCell()) &&
-            std::ranges::none_of(things, EndsInSight))
+        if (rule.row->message && IsInSight(source.GetCell()) && !std::ranges::all_of(things, EndsInSight))
             manager->Get<GameCellLabelsController>()->ShowLabel(GameLabel::landedFar, source.GetCell());
         if (rule.row->useSpecialAnimation) return;
 

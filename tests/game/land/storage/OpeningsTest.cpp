@@ -47,10 +47,11 @@ struct Openings : GameTest {
 
 TEST_F(Openings, TheViewStaysAndWordsTellThatThingsLandBeyondTheScreen) {
     const GameFieldContentController& field = *GameManager::current->gameFieldController;
-    Play(fmt::format("screen 900 1600; spawn Rock_3 -5 -3 {}; wait 1; look -5 -3 1; frames 5",
+    Play("screen 900 1600; spawn Shell_1 -5 -3");
+    Play(fmt::format("spawn Rock_3 -5 -3 {}; sweep Shell_1; wait 1; look -5 -3 1; frames 5",
                      field.EmptyCellCount() - 1));
-    Play("pack Orb -5 -3 Shell_4; wait 1; tapthing Orb; wait 0.5");
-    EXPECT_THAT(Play("labels"), Contains("No room here! It landed further off"));
+    Play("pack Orb -5 -3 Shell_4*2; wait 1; tapthing Orb; wait 0.5");  // one of them lands close by
+    EXPECT_THAT(Play("labels"), Contains("No room here! Look further off"));
     Play("wait 2");
     EXPECT_TRUE(StageUtils::CurrentCamera()->Sees({-5, -3, 0}));
 }
