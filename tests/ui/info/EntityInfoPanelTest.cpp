@@ -48,10 +48,15 @@ TEST_F(InfoPanelTest, WhatSleepsOnDryLandSaysWhatItIsAndWhatWakesItAfterATapAndU
     Play("tapcell 0 0; wait 0.5");  // unfolds it
     for (const char* asks : {"tapcell -1 2", "rain Cloud_0 -1 2"}) {
         Play(fmt::format("{}; wait 0.5", asks));
-        EXPECT_EQ(TextOf(hint), "Bud - Needs dew") << asks;
+        EXPECT_THAT(TextOf(hint), testing::StartsWith("Bud - Needs dew 0/")) << asks;
         Play("wait 5");
         EXPECT_EQ(TextOf(hint), "Tap something to see what it is");
     }
+
+    // Under a large thing each cell has a bar of its own.
+    World().contentLayer->Create("Flowerbed_6", {9, -6, 0});
+    Play("unmist MistGazebo_01; unmist MistGazebo_02; look 8 -6 4; heal 9 -6 20; wait 3; tapcell 8 -7; wait 0.5");
+    EXPECT_EQ(TextOf(hint), "Rainbow Bed - Needs dew 20/80");
 }
 
 TEST_F(InfoPanelTest, TellsNoLevelWhereNothingMerges) {
