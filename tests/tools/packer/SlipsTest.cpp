@@ -232,7 +232,7 @@ const Slip misfits[] = {
      "  lifespring_2_stone: {action: quest_complete, filter: garden_1/82}\n  keeper_7_gem:     {",
      "garden_1/82 wishes for lifespring_2_stone, which opens only after quest garden_1/82",
      "buy_entities, filter: $LifeSprings", false, "quests"},
-    {"worlds/garden.txt", "-ccc-coox-", "-ccc-xoox-", "the dead ground at -6:-13 can never wake"},
+    {"worlds/garden.txt", "-aaa-aoox-", "-aaa-xoox-", "the dead ground at -6:-13 can never wake"},
     {"worlds/garden.txt", "Keeper_1_0           -3:0 -2:-2 -1:0", "Keeper_1_0           -3:0 -2:-2",
      "no keeper can hatch", "  -6 |o-d    -"},
     {"worlds/level_3.txt", "start   0 0 4\n", "start   0 0 4\nbounds  0 -9 12 18\n",
