@@ -72,9 +72,9 @@ void NarrativeDialog::OnShadowTap() {
     constexpr double reactionTime = 0.3;
     if (IsTyping()) {
         message->Object().Get<Typewriter>()->SkipToEnd();
-        typedUntil.reset();
+        typedUntil = clocks.real;
         AskForNextTap();
-    } else if (typedUntil && clocks.real - *typedUntil < reactionTime) {
+    } else if (typedUntil.IsSet() && clocks.real - typedUntil < reactionTime) {
         AskForNextTap();  // this one was to complete the line, which nobody has read yet
     } else if (cursor + 1 < data.messages.size()) {
         ShowMessage(data.messages[++cursor]);

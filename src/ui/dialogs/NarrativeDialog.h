@@ -44,7 +44,7 @@ private:
     bool IsTyping() const;
 
     std::size_t cursor = 0;
-    std::optional<RealMoment> typedUntil;  // when the line was complete, unless a tap has completed it
+    RealMoment typedUntil;  // when the line was complete
 };
 
 // A page of a NarrativeDialogWithImages. Its parts pop up one after the other, and then its ClipPlayer, if it has one,

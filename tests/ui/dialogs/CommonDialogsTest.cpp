@@ -34,6 +34,10 @@ TEST_F(CommonDialogsTest, ATapCompletesATypedLineAndTheNextGoesOn) {
     EXPECT_TRUE(Part("more").IsActive());
     EXPECT_FALSE(Part("speakerView").IsActive());
     Hit(Key::Escape);
+    EXPECT_EQ(TextOf("message"), Loc::Str("tutorial_portal"))
+        << "nobody has read it between the halves of a double tap";
+    Wait(0.3);
+    Hit(Key::Escape);
     EXPECT_EQ(TextOf("message"), Loc::Str("tutorial_market_1"));
 
     do Step();
