@@ -26,15 +26,6 @@ Rect OnScreen(RectTransform& part, const Rect& area) {
     return {part.ScreenPoint(area.min), part.ScreenPoint(area.max)};
 }
 
-// The part of the screen between the rows of the HUD, in pixels. Without a HUD, as in the gallery, all of the safe
-// area.
-Rect FreeOfButtons() {
-    const BaseGameUI* stageUI = BaseGameUI::Current();
-    if (!stageUI) return Screen::Current().SafeArea();
-    RectTransform& free = *stageUI->hud->freeOfButtons;
-    return OnScreen(free, free.LocalRect());
-}
-
 // What the player has to read at once, before it goes, or to press.
 class WrittenOverBoard : public RectComponent {
 public:
@@ -49,6 +40,9 @@ public:
 // On what the HUD has at the sides of the screen, between its rows. Bubbles keep clear of it.
 class CoversBoard : public RectComponent {
 public:
+    bool isRow = false;  // it lies across the screen, over the lower row
+    FIELDS(CoversBoard, isRow)
+
     void OnEnabled() override { shown.push_back(this); }
     void OnDisabled() override { std::erase(shown, this); }
 
@@ -62,6 +56,19 @@ public:
     static inline std::vector<CoversBoard*> shown;
 };
 
+// The part of the screen between the rows of the HUD, in pixels. Without a HUD, as in the gallery, all of the safe
+// area.
+Rect FreeOfButtons() {
+    const BaseGameUI* stageUI = BaseGameUI::Current();
+    if (!stageUI) return Screen::Current().SafeArea();
+    RectTransform& between = *stageUI->hud->freeOfButtons;
+    Rect free = OnScreen(between, between.LocalRect());
+    for (CoversBoard* part : CoversBoard::shown)
+        if (part->isRow)
+            free.min.y = std::max(free.min.y, OnScreen(part->Rectangle(), part->Rectangle().LocalRect()).max.y);
+    return free;
+}
+
 // On this way texts and bubbles move aside bit by bit, for a jump would look odd.
 constexpr float soon = 30;
 
@@ -69,6 +76,7 @@ constexpr float soon = 30;
 std::pair<float, float> Room(RectTransform& parent, const Rect& free, float bottom, float height) {
     float left = free.min.x, right = free.max.x;
     for (CoversBoard* part : CoversBoard::shown) {
+        if (part->isRow) continue;
         const Rect area = part->Area(parent);
         const float apart = std::max(bottom - area.max.y, area.min.y - bottom - height);
         const float share = std::clamp(1 - apart / soon, 0.f, 1.f);
@@ -109,9 +117,9 @@ public:
 class BubbleOnScreen : public WrittenOverBoard {
 public:
     Ref<RectTransform> tail;
-    bool avoidsCounters = false;  // it comes down below the upper row of the HUD
-    bool neverLeaves = false;     // for what the player has to read: it waits at the edge nearest to its thing
-    FIELDS(BubbleOnScreen, Optional(tail), avoidsCounters, neverLeaves)
+    bool avoidsRows = false;  // it comes down below the upper row of the HUD, and with a tail rises above the lower one
+    bool neverLeaves = false;  // for what the player has to read: it waits at the edge nearest to its thing
+    FIELDS(BubbleOnScreen, Optional(tail), avoidsRows, neverLeaves)
 
     // A sign that has faded for the HUD must not make that fade too.
     Rect ReadArea() override {
@@ -128,10 +136,12 @@ public:
         RectTransform& bubble = Rectangle();
         const Vector2 size = bubble.Size(), foot = Vector2(Object().localPosition) - bubble.nudge;
         const Rect screen = FreeOfButtons(), free{parent.LocalPoint(screen.min), parent.LocalPoint(screen.max)};
-        const float counters = parent.LocalPoint(Screen::Current().SafeArea().max).y - free.max.y;
-        const float down = free.max.y - foot.y - size.y;
-        if (neverLeaves) bubble.nudge.y = std::max(free.min.y - foot.y, std::min(0.f, down));
-        else if (avoidsCounters) bubble.nudge.y = std::clamp(down, -size.y - 1.5f * counters, 0.f);
+        const Rect safe = Screen::Current().SafeArea();
+        const float upperRow = parent.LocalPoint(safe.max).y - free.max.y;
+        const float lowerRow = free.min.y - parent.LocalPoint(safe.min).y;
+        const float down = free.max.y - foot.y - size.y, between = std::max(free.min.y - foot.y, std::min(0.f, down));
+        if (neverLeaves) bubble.nudge.y = between;
+        else if (avoidsRows) bubble.nudge.y = std::clamp(between, -size.y - 1.5f * upperRow, tail ? lowerRow : 0);
 
         const auto [left, right] = Room(parent, free, foot.y + bubble.nudge.y, size.y);
         const float atLeft = left - foot.x + size.x / 2, atRight = right - foot.x - size.x / 2;

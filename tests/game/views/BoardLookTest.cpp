@@ -263,6 +263,21 @@ TEST_F(BoardLook, SpeechKeepsClearOfTheGoalBesideTheButtonOfQuests) {
     }
 }
 
+TEST_F(BoardLook, SpeechIsReadAboveTheInfoPanelWhileItsSpeakerIsInSight) {
+    Play("start; sweep; spawn Shell_0 -2 -1; wait 6; click infoPanel/showBtn; wait 1");
+    const SceneObject& pill = HudPart("aboveRow/infoPanel/panel/nothingSelected").Object();
+    ASSERT_TRUE(pill.IsActiveInTree());
+    GameEntity& speaker = *World().contentLayer->GetEntities("Shell_0").at(0);
+    World().Get<GameEntityLabelsController>()->ShowLabel(GameLabel::speech, speaker, "What is behind this?");
+    RectTransform& bubble =
+        *RectTransform::Of(*Ref(World().Object().FirstInTree<GameLabelView>()->textField->Object().Parent()));
+    for (const char* look : {"screen 1400 800; look 0.5 1.5 4", "screen 900 1600; look 1 2 4"}) {
+        Play(fmt::format("{}; wait 0.3", look));
+        EXPECT_EQ(bubble.Object().Get<CanvasGroup>()->alpha, 1) << look;
+        EXPECT_FALSE(OnScreen(bubble).Overlaps(OnScreen(HudPart("aboveRow/infoPanel/panel/nothingSelected")))) << look;
+    }
+}
+
 TEST_F(BoardLook, TheProgressOfAQuestFadesOnlyWhereItWouldCoverNewsOverTheBoard) {
     Play("screen 1200 900; start; look -2 -1 4; wait 1; dragcell -2 -2 -2 0 0.5 0.3; wait 0.8");
     const SceneObject& card = HudPart("questsView/progress/card").Object();
