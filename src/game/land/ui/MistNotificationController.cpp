@@ -4,8 +4,10 @@
 #include "engine/ui/Button.h"
 #include "game/camera/CameraController.h"
 #include "game/land/MistController.h"
+#include "game/land/storage/ExtractionController.h"
 #include "game/stage/GameStageController.h"
 #include "ui/elements/LocalFactory.h"
+#include "ui/features/UiEntityView.h"
 #include "ui/hud/BaseHudView.h"
 
 using namespace Game;
@@ -13,14 +15,19 @@ using namespace Game;
 namespace UI {
 namespace {
 
-// A button at the edge of the screen, whose arrow points to a mist beyond it.
+// A button at the edge of the screen, whose arrow points to something beyond it.
 class MistPointer : public UiElementFeature {
 public:
     Ref<RectTransform> arrow;
-    FIELDS(MistPointer, arrow)
+    Ref<SceneObject> lock;  // for a mist; anything else has its own picture
+    Ref<UiEntityView> picture;
+    FIELDS(MistPointer, arrow, lock, picture)
 
-    void PointTo(GameEntity& target, Vector2 viewportPoint, Vector2 screenPoint) {
-        mist = &target;
+    void PointTo(GameEntity& pointed, Vector2 viewportPoint, Vector2 screenPoint) {
+        target = &pointed;
+        const bool isMist = pointed.Get<MistGenerator>();
+        lock->SetActive(isMist);
+        picture->SetEntity(isMist ? EntityType() : pointed.Type());
         Rectangle().anchors.min = Rectangle().anchors.max = glm::clamp(viewportPoint, 0.f, 1.f);
         const Vector2 vector = screenPoint - Rectangle().ScreenPoint();
         arrow->Object().localRotation = glm::degrees(std::atan2(vector.y, vector.x));
@@ -31,12 +38,12 @@ private:
         whileEnabled += Object().Get<Button>()->ClickEvent.Subscribe([this] { OnClick(); });
     }
 
-    // The tweens belong to the camera, for the pointer goes as soon as its mist comes into sight.
+    // The tweens belong to the camera, for the pointer goes as soon as its target comes into sight.
     void OnClick() const {
         constexpr float zoom = 5, seconds = 0.6f;
         CameraController* camera = GameStageController::CurrentCamera();
-        if (!mist || camera->IsLocked()) return;
-        const Vector3 from = camera->Position(), to{Vector2(mist->WorldPosition()), from.z};
+        if (!target || camera->IsLocked()) return;
+        const Vector3 from = camera->Position(), to{Vector2(target->WorldPosition()), from.z};
         const auto move = [camera, from, to, fromZoom = camera->Zoom()](float share) {
             camera->SetZoom(Lerp(fromZoom, float(zoom), share));
             camera->SetPosition(Lerp(from, to, share));
@@ -44,10 +51,11 @@ private:
         Tween::Value(*camera, 0.f, 1.f, seconds, move).SetEase(Ease::Linear);
     }
 
-    Ref<GameEntity> mist;
+    Ref<GameEntity> target;
 };
 
-// Keeps a pointer for each ordinary mist that can be lifted and is off the screen.
+// Keeps a pointer for each ordinary mist that can be lifted and is off the screen, and for a while also for what has
+// come out of a chest and landed there.
 class MistNotificationController : public BaseHudView {
 public:
     Ref<SceneObject> container;  // its edges are where the pointers stand
@@ -59,23 +67,37 @@ private:
     void Init() override { factory.emplace(*container); }
     void Subscribe() override {
         whileEnabled += GameManager::FrameStartEvent.Subscribe([this] { UpdatePointers(); });
+        whileEnabled += ExtractionController::LandedFarEvent.Subscribe([this](const GameEntity&, GameEntity& thing) {
+            landed = &thing;
+            landedAt = clocks.engine;
+        });
     }
 
     void UpdatePointers() {
-        const Camera& camera = GameStageController::CurrentCamera()->GetCamera();
-        std::size_t used = 0;
-        GameManager::current->mistController->ForEach([&](const MistGenerator& mist) {
-            if (!mist.IsReadyToAutoOpen()) return;
-            const Vector2 icon = mist.entity->WorldPosition() + mist.iconOffset, at = camera.WorldToViewport(icon);
-            if (at.x > 0 && at.x < 1 && at.y > -0.1f && at.y < 1) return;
-            if (used == pointers.size()) pointers.push_back(&factory->Create());
-            pointers[used++]->PointTo(*mist.entity, at, camera.WorldToScreen(icon));
+        constexpr double secondsToLook = 12;
+        used = 0;
+        GameManager::current->mistController->ForEach([this](const MistGenerator& mist) {
+            if (mist.IsReadyToAutoOpen()) PointTo(*mist.entity, mist.iconOffset);
         });
+        if (landed && (clocks.engine - landedAt > secondsToLook || !PointTo(*landed))) landed = nullptr;
         for (; pointers.size() > used; pointers.pop_back()) factory->Remove(*pointers.back());
+    }
+
+    // False if it is on the screen.
+    bool PointTo(GameEntity& target, Vector3 offset = {}) {
+        const Camera& camera = GameStageController::CurrentCamera()->GetCamera();
+        const Vector2 place = target.WorldPosition() + offset, at = camera.WorldToViewport(place);
+        if (at.x > 0 && at.x < 1 && at.y > -0.1f && at.y < 1) return false;
+        if (used == pointers.size()) pointers.push_back(&factory->Create());
+        pointers[used++]->PointTo(target, at, camera.WorldToScreen(place));
+        return true;
     }
 
     std::optional<LocalFactory<MistPointer>> factory;
     std::vector<Ref<MistPointer>> pointers;
+    std::size_t used = 0;  // of them, in this frame
+    Ref<GameEntity> landed;
+    EngineMoment landedAt;
 };
 
 COMPONENT(MistPointer)

@@ -2,12 +2,10 @@
 
 #include "engine/animation/Animator.h"
 #include "engine/animation/Tween.h"
-#include "game/camera/CameraController.h"
 #include "game/core/IsometricWorld.h"
 #include "game/core/components/PlacementComponents.h"
 #include "game/core/view/ViewComponent.h"
 #include "game/data/AnimationsConfig.h"
-#include "game/data/StageUtils.h"
 #include "game/land/goods/EntitySpawnController.h"
 #include "game/land/money/CurrencyController.h"
 #include "game/land/money/EntitySaleController.h"
@@ -63,6 +61,9 @@ public:
             manager->Get<ExtractionController>()->StillInProductionEvent.Subscribe([this](GameEntity& entity) {
                 manager->Get<GameEntityLabelsController>()->ShowLabel(GameLabel::stillInProduction, entity);
             });
+        untilDisposed += ExtractionController::LandedFarEvent.Subscribe([this](const GameEntity& source, GameEntity&) {
+            manager->Get<GameCellLabelsController>()->ShowLabel(GameLabel::landedFar, source.GetCell());
+        });
         untilDisposed += manager->Get<EmptyStorageDestroyerController>()->DestroyEvent.Subscribe(LeaveEmptied);
         untilDisposed +=
             manager->Get<CurrencyController>()->StorageFullEvent.Subscribe(label(GameLabel::storageIsFull));
@@ -84,9 +85,6 @@ private:
         SoundManager::playSfx(rule.row->sfx);
         manager->fxController->ShowFx(Symbol(source.description.orb ? "BubbleBurst" : "Spill"),
                                       source.Position() + source.layerInteraction->PivotOffset());
-        // Things fly to the nearest free land, which may lie beyond the screen.
-        if (rule.row->message && IsInSight(source.GetCell()) && !std::ranges::all_of(things, EndsInSight))
-            manager->Get<GameCellLabelsController>()->ShowLabel(GameLabel::landedFar, source.GetCell());
         if (rule.row->useSpecialAnimation) return;
 
         const SpillAnimation& config = AnimationsConfig::Current().spillAnimation;
@@ -98,14 +96,6 @@ private:
             if (place.LayerChild()) thing->view->Play(HopOut(source.WorldPosition() + config.mouth, delay));
             delay += gap;
         }
-    }
-
-    static bool IsInSight(Cell cell) {
-        const CameraController* camera = StageUtils::CurrentCamera();
-        return !camera || camera->Sees(cell);
-    }
-    static bool EndsInSight(const GameEntity* thing) {
-        return IsInSight(thing->IsOnGround() ? thing->layerInteraction->SnapTarget() : thing->GetCell());
     }
 
     static void Squeeze(GameEntity& entity, ExtractionCause, std::optional<EntityMessage> message) {

@@ -45,15 +45,20 @@ struct Openings : GameTest {
     }
 };
 
-TEST_F(Openings, TheViewStaysAndWordsTellThatThingsLandBeyondTheScreen) {
+TEST_F(Openings, TheViewStaysAndWordsAndAPointerTellThatThingsLandBeyondTheScreen) {
     const GameFieldContentController& field = *GameManager::current->gameFieldController;
     Play("screen 900 1600; spawn Shell_1 -5 -3");
     Play(fmt::format("spawn Rock_3 -5 -3 {}; sweep Shell_1; wait 1; look -5 -3 1; frames 5",
                      field.EmptyCellCount() - 1));
     Play("pack Orb -5 -3 Shell_4*2; wait 1; tapthing Orb; wait 0.5");  // one of them lands close by
     EXPECT_THAT(Play("labels"), Contains("No room here! Look further off"));
-    Play("wait 2");
-    EXPECT_TRUE(StageUtils::CurrentCamera()->Sees({-5, -3, 0}));
+    Play("wait 4");
+    const auto sees = [](Cell cell) { return StageUtils::CurrentCamera()->Sees(cell); };
+    EXPECT_TRUE(sees({-5, -3, 0}));
+    Play("click container/pointer; wait 1");
+    EXPECT_TRUE(
+        std::ranges::all_of(GameManager::current->contentLayer->GetEntities("Shell_4"), sees, &GameEntity::GetCell))
+        << "a pointer leads there";
 }
 
 TEST_F(Openings, WhatAChestSpillsExistsExactlyOnceAfterAKill) {
