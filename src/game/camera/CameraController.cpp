@@ -2,6 +2,7 @@
 
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "engine/core/ComponentClass.h"
+#include "engine/data/StableSort.h"
 #include "engine/device/Preferences.h"
 #include "engine/input/TouchCamera.h"
 #include "engine/input/TouchInput.h"
@@ -257,6 +258,11 @@ Rect CameraController::GetWorldSpaceBounds() const { return GetCamera().View(); 
 
 bool CameraController::Sees(Cell cell) const {
     return GetWorldSpaceBounds().Contains(IsometricWorld::current->GridToGlobal(cell));
+}
+
+void CameraController::PutUnseenLast(Cells& places, Cell from) {
+    const CameraController* camera = StageUtils::CurrentCamera();
+    if (camera && camera->Sees(from)) StableSortBy(places, [camera](Cell place) { return !camera->Sees(place); });
 }
 
 Rect CameraController::BoundsWorldToScreen(const Rect& worldBounds) const {

@@ -87,6 +87,8 @@ public:
     Vector3 GetCentralWorldPoint() const { return {GetWorldSpaceBounds().Center(), 0}; }
     Vector3 GetIsometricPositionUnderCamera() const;  // on the grid; CellAt makes it a cell
     bool Sees(Cell cell) const;                       // its middle
+    // For what leaves a cell that the player sees: it stays in sight, if there is room.
+    static void PutUnseenLast(Cells& places, Cell from);
     bool IsInside(const Rect& worldBounds) const { return GetWorldSpaceBounds().Overlaps(worldBounds); }
     Rect BoundsWorldToScreen(const Rect& worldBounds) const;
 

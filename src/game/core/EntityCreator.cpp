@@ -92,15 +92,13 @@ private:
             StableSortBy(cells, [this, land](Cell cell) { return field.LandOf(cell) != land; });
     }
 
-    // The nearest first. What comes out before the player's eyes lands in sight, if there is room.
+    // The nearest first, of those in sight.
     CandidateCells FindCandidates() const {
         CandidateCells found;
         if (request.dropArea) SortByDistance(found.cells = *request.dropArea, source);
         else found = field.GetSortedEmptyCells(SourceCell());
         PutOtherLandLast(found.cells, SourceCell());
-        const CameraController* camera = StageUtils::CurrentCamera();
-        if (camera && camera->Sees(SourceCell()))
-            StableSortBy(found.cells, [camera](Cell cell) { return !camera->Sees(cell); });
+        CameraController::PutUnseenLast(found.cells, SourceCell());
         return found;
     }
 

@@ -8,6 +8,7 @@
 #include "game/core/GameContentLayer.h"
 #include "game/core/GameManager.h"
 #include "game/core/IsometricWorld.h"
+#include "game/core/board/CellConflictSolver.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/TerrainLayer.h"
 #include "game/core/view/ViewComponent.h"
@@ -168,6 +169,18 @@ TEST_F(BoardLook, WhatComesOutLandsWhereThePlayerSeesItIfThatIsAsNear) {
         const Rect view = GameStageController::CurrentCamera()->GetWorldSpaceBounds();
         EXPECT_TRUE(view.Contains(thing.WorldPosition())) << look;
     }
+}
+
+TEST_F(BoardLook, WhatIsPushedAsideStaysInSight) {
+    Play("screen 390 844; start; sweep; spawn Shell_0 -2 0; look -2.8 0.8 2; wait 1");
+    const CameraController& camera = *GameStageController::CurrentCamera();
+    ASSERT_TRUE(camera.Sees({-2, 0, 0}));
+    ASSERT_FALSE(camera.Sees({-2, -1, 0})) << "the nearest place, at the right";
+    const GameEntity& shell = At(-2, 0);
+    World().Get<CellConflictSolver>()->SolveNewEntity(*World().contentLayer->Create("Rock_1", {-2, 0, 0}));
+    Play("wait 1");
+    EXPECT_NE(shell.GetCell(), Cell(-2, 0, 0));
+    EXPECT_TRUE(camera.Sees(shell.GetCell()));
 }
 
 TEST_F(BoardLook, AHandLeadsBackToWhatLiesBeyondTheScreenOrUnderAButton) {

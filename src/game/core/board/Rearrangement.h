@@ -12,7 +12,7 @@ class GameManager;
 //
 // What lies side by side to be merged stays together: a thing that leaves goes to a place beside its like, or both
 // move. What lies there makes way by the same rule. A thing that has none of its like beside it goes to the nearest
-// free place.
+// free place, and not out of the player's sight.
 class Rearrangement {
 public:
     struct Move {
