@@ -1,6 +1,7 @@
 #include "game/core/board/CellConflictSolver.h"
 
 #include "framework/collections/ListExtender.h"
+#include "game/camera/FarLanding.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/LayerInteractionController.h"
@@ -98,6 +99,7 @@ Routine CellConflictSolver::PlaySolve(Cell cell, Plan plan) {
     for (const auto& [entity, place] : plan.moves.Moves()) {
         if (entity->destroyed) continue;
         entity->layerInteraction->SetSnapTarget(place);
+        FarLanding::Notice(cell, {entity});
         ways.push_back(entity->layerInteraction->SnapToGrid());
         MakeBusy(*entity);
         moving.push_back(entity);

@@ -6,12 +6,11 @@
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "app/GameTime.h"
 #include "engine/core/Random.h"
-#include "game/camera/CameraController.h"
+#include "game/camera/FarLanding.h"
 #include "game/core/EntityCreator.h"
 #include "game/core/board/EntityZoneController.h"
 #include "game/core/components/PlacementComponents.h"
 #include "game/data/GameTools.h"
-#include "game/data/StageUtils.h"
 #include "game/data/TextHash.h"
 #include "game/land/storage/EntityContainerController.h"
 #include "game/land/storage/StorehouseController.h"
@@ -28,12 +27,6 @@ bool TellsOfItsManufacture(const EntityDescription& description) {
     for (const auto [name, production] : description.productionConfigs)
         if (production.showTooltip) return false;
     return !description.manufactures.IsEmpty();
-}
-
-// Where it stands or flies to.
-bool IsInSight(const GameEntity* thing) {
-    const CameraController* camera = StageUtils::CurrentCamera();
-    return !camera || camera->Sees(thing->IsOnGround() ? thing->layerInteraction->SnapTarget() : thing->GetCell());
 }
 
 }  // namespace
@@ -120,9 +113,7 @@ void ExtractionController::Extract(const Extractor::Rule& rule, ExtractionCause 
     if (spill.placed.empty()) return;
 
     SpilledEvent.Raise(rule, spill.placed);
-    if (rule.row->message && IsInSight(&entity))
-        if (const auto far = std::ranges::find_if_not(spill.placed, IsInSight); far != spill.placed.end())
-            LandedFarEvent.Raise(entity, **far);
+    if (rule.row->message) FarLanding::Notice(entity.GetCell(), spill.placed);
     ExtractionEvent.Raise(entity, cause, message);
     if (spill.isWhole) PackOutEvent.Raise(entity, cause);
     PVAnalyticsEvent(AEvent::extraction,

@@ -51,8 +51,6 @@ public:
     // For the views: the rule that ran, and the entities that came out, in the order in which they were placed.
     Event<const Extractor::Rule&, const Entities&> SpilledEvent;
     Event<GameEntity&> StillInProductionEvent;  // it was asked too early
-    // It came out before the player's eyes, but the nearest free land lies beyond the screen.
-    static inline Event<const GameEntity& /*source*/, GameEntity&> LandedFarEvent;
 
 private:
     struct Spill {

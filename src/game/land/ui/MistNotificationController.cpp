@@ -3,8 +3,8 @@
 #include "engine/render/Camera.h"
 #include "engine/ui/Button.h"
 #include "game/camera/CameraController.h"
+#include "game/camera/FarLanding.h"
 #include "game/land/MistController.h"
-#include "game/land/storage/ExtractionController.h"
 #include "game/stage/GameStageController.h"
 #include "ui/elements/LocalFactory.h"
 #include "ui/features/UiEntityView.h"
@@ -55,7 +55,7 @@ private:
 };
 
 // Keeps a pointer for each ordinary mist that can be lifted and is off the screen, and for a while also for what has
-// come out of a chest and landed there.
+// just landed there.
 class MistNotificationController : public BaseHudView {
 public:
     Ref<SceneObject> container;  // its edges are where the pointers stand
@@ -67,7 +67,7 @@ private:
     void Init() override { factory.emplace(*container); }
     void Subscribe() override {
         whileEnabled += GameManager::FrameStartEvent.Subscribe([this] { UpdatePointers(); });
-        whileEnabled += ExtractionController::LandedFarEvent.Subscribe([this](const GameEntity&, GameEntity& thing) {
+        whileEnabled += FarLanding::LandedFarEvent.Subscribe([this](Cell, GameEntity& thing) {
             landed = &thing;
             landedAt = clocks.engine;
         });

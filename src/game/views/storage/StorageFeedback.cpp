@@ -2,6 +2,7 @@
 
 #include "engine/animation/Animator.h"
 #include "engine/animation/Tween.h"
+#include "game/camera/FarLanding.h"
 #include "game/core/IsometricWorld.h"
 #include "game/core/components/PlacementComponents.h"
 #include "game/core/view/ViewComponent.h"
@@ -61,8 +62,8 @@ public:
             manager->Get<ExtractionController>()->StillInProductionEvent.Subscribe([this](GameEntity& entity) {
                 manager->Get<GameEntityLabelsController>()->ShowLabel(GameLabel::stillInProduction, entity);
             });
-        untilDisposed += ExtractionController::LandedFarEvent.Subscribe([this](const GameEntity& source, GameEntity&) {
-            manager->Get<GameCellLabelsController>()->ShowLabel(GameLabel::landedFar, source.GetCell());
+        untilDisposed += FarLanding::LandedFarEvent.Subscribe([this](Cell from, GameEntity&) {
+            manager->Get<GameCellLabelsController>()->ShowLabel(GameLabel::landedFar, from);
         });
         untilDisposed += manager->Get<EmptyStorageDestroyerController>()->DestroyEvent.Subscribe(LeaveEmptied);
         untilDisposed +=

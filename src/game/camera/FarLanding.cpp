@@ -1,0 +1,21 @@
+#include "game/camera/FarLanding.h"
+
+#include <algorithm>
+
+#include "game/camera/CameraController.h"
+#include "game/core/components/PlacementComponents.h"
+#include "game/data/StageUtils.h"
+
+namespace Game {
+
+void FarLanding::Notice(Cell from, const Entities& things) {
+    const CameraController* camera = StageUtils::CurrentCamera();
+    if (!camera || !camera->Sees(from)) return;
+    const auto staysInSight = [camera](const GameEntity* thing) {
+        return camera->Sees(thing->IsOnGround() ? thing->layerInteraction->SnapTarget() : thing->GetCell());
+    };
+    const auto far = std::ranges::find_if_not(things, staysInSight);
+    if (far != things.end()) LandedFarEvent.Raise(from, **far);
+}
+
+}  // namespace Game
