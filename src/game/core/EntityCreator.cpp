@@ -1,5 +1,7 @@
 #include "game/core/EntityCreator.h"
 
+#include <algorithm>
+#include <array>
 #include <ranges>
 
 #include "engine/data/StableSort.h"
@@ -133,10 +135,20 @@ private:
         return layer.MayCreateAt(item.type, SourceCell()) ? Scatter(Take(item)) : nullptr;
     }
 
+    // Several of a kind keep apart in the air, or one would hide the other.
     GameEntity* Scatter(GameEntity* entity) const {
         if (!entity) return nullptr;
-        const Vector3 nearby = GameTools::RandomGroundedPositionAround(source, request.airDropPositionNoise);
-        entity->isometric->SetGroundedPosition(nearby);
+        const Entities likes = layer.GetEntities(entity->Type());
+        const auto roomAt = [&](Vector3 place) {
+            float room = std::numeric_limits<float>::max();
+            for (const GameEntity* like : likes)
+                if (like != entity) room = std::min(room, glm::distance(Vector2(place), Vector2(like->Position())));
+            return room;
+        };
+        std::array<Vector3, 8> nearby;
+        for (Vector3& place : nearby)
+            place = GameTools::RandomGroundedPositionAround(source, request.airDropPositionNoise);
+        entity->isometric->SetGroundedPosition(std::ranges::max(nearby, {}, roomAt));
         return entity;
     }
 

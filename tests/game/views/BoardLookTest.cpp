@@ -171,6 +171,18 @@ TEST_F(BoardLook, WhatComesOutLandsWhereThePlayerSeesItIfThatIsAsNear) {
     }
 }
 
+TEST_F(BoardLook, CloudsThatComeTogetherDoNotHideEachOther) {
+    Play("start");
+    for (int times = 0; times < 20; ++times) {
+        Play("sweep; grant Cloud_0*5; wait 1");
+        const Entities clouds = World().contentLayer->GetEntities("Cloud_0");
+        ASSERT_EQ(clouds.size(), 5u);
+        for (const GameEntity* one : clouds)
+            for (const GameEntity* other : clouds)
+                if (one != other) EXPECT_GT(glm::distance(one->Position(), other->Position()), 0.6f);
+    }
+}
+
 TEST_F(BoardLook, WhatIsPushedAsideStaysInSight) {
     Play("screen 390 844; start; sweep; spawn Shell_0 -2 0; look -2.8 0.8 2; wait 1");
     const CameraController& camera = *GameStageController::CurrentCamera();
