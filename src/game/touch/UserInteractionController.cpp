@@ -58,15 +58,24 @@ GameEntity* UserInteractionController::FindJobControllerForEntity(const GameEnti
     return nullptr;
 }
 
-// The topmost picture under the worker counts before the cell under it.
+// Pictures count before the cell under the worker: the one under its feet, or else one that its body covers.
 IJobTarget* UserInteractionController::FindTarget(const IJobWithTargetController& job, const GameEntity& worker) const {
+    const Vector2 feet = worker.WorldPosition(), middle = worker.view ? worker.view->GetBounds().Center() : feet;
+    for (const float height : {0.f, 0.25f, 0.5f, 0.75f, 1.f})
+        if (IJobTarget* target = FindTargetAt(Lerp(feet, middle, height), job, worker)) return target;
+    return FindTargetInCell(worker.GetCell(), job, worker);
+}
+
+// The topmost there.
+IJobTarget* UserInteractionController::FindTargetAt(Vector2 place, const IJobWithTargetController& job,
+                                                    const GameEntity& worker) {
     IJobTarget* top = nullptr;
-    for (const Collider2D* collider : Collider2D::OverlapPoint(worker.WorldPosition())) {
+    for (const Collider2D* collider : Collider2D::OverlapPoint(place)) {
         const GameEntity* entity = collider->Object().GetInParents<GameEntity>();
         IJobTarget* target = entity && entity->view ? FreeTarget(job, *entity, worker) : nullptr;
         if (target && (!top || entity->view->SortingOrder() > top->entity->view->SortingOrder())) top = target;
     }
-    return top ? top : FindTargetInCell(worker.GetCell(), job, worker);
+    return top;
 }
 
 IJobTarget* UserInteractionController::FindTargetInCell(Cell cell, const IJobWithTargetController& job,

@@ -29,6 +29,7 @@ public:
 
 private:
     IJobTarget* FindTarget(const IJobWithTargetController& job, const GameEntity& worker) const;
+    static IJobTarget* FindTargetAt(Vector2 place, const IJobWithTargetController& job, const GameEntity& worker);
     void OnDoubleTap(GameEntity& entity);
     void SendWorker(IJobWithTargetController& job, IJobTarget& target, const Entities& ready);
     void OnPointSelected(Vector3 point);

@@ -16,6 +16,7 @@
 #include "game/stage/GameStageController.h"
 #include "game/touch/DragController.h"
 #include "game/touch/InputTools.h"
+#include "game/touch/UserInteractionController.h"
 #include "game/views/effects/CustomFx.h"
 #include "game/views/effects/FxController.h"
 #include "game/views/entity/GameEntityView.h"
@@ -180,6 +181,21 @@ TEST_F(BoardLook, CloudsThatComeTogetherDoNotHideEachOther) {
         for (const GameEntity* one : clouds)
             for (const GameEntity* other : clouds)
                 if (one != other) EXPECT_GT(glm::distance(one->Position(), other->Position()), 0.6f);
+    }
+}
+
+TEST_F(BoardLook, AKeeperWorksOnThePlantThatItIsPutDownOver) {
+    for (const float height : {0.1f, 0.3f, 0.5f, 0.8f}) {
+        Play("start; sweep; spawn Reed_1 0 0; spawn Keeper_1_1 -2 -1; look -1 -1 4; wait 2");
+        GameEntity& keeper = *World().contentLayer->GetEntities("Keeper_1_1").at(0);
+        const auto pixel = [](Vector2 place) {
+            const Vector2 point = InputTools::WorldToScreen(place);
+            return fmt::format("{:.0f} {:.0f} ", point.x, Screen::Current().Size().y - point.y);
+        };
+        const Rect plant = At(0, 0).view->GetBounds();
+        const Vector2 on{plant.Center().x, std::lerp(plant.min.y, plant.max.y, height)};
+        Play(fmt::format("drag {}{}0.5 0.2; wait 0.2", pixel(keeper.view->GetBounds().Center()), pixel(on)));
+        EXPECT_TRUE(World().Get<UserInteractionController>()->IsEntityBusy(keeper)) << height;
     }
 }
 
