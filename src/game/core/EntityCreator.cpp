@@ -1,7 +1,6 @@
 #include "game/core/EntityCreator.h"
 
 #include <algorithm>
-#include <array>
 #include <ranges>
 
 #include "engine/data/StableSort.h"
@@ -137,18 +136,19 @@ private:
 
     // Several of a kind keep apart in the air, or one would hide the other.
     GameEntity* Scatter(GameEntity* entity) const {
+        constexpr float apart = 0.7f;
+        constexpr int mostTries = 20;
         if (!entity) return nullptr;
-        const Entities likes = layer.GetEntities(entity->Type());
-        const auto roomAt = [&](Vector3 place) {
-            float room = std::numeric_limits<float>::max();
-            for (const GameEntity* like : likes)
-                if (like != entity) room = std::min(room, glm::distance(Vector2(place), Vector2(like->Position())));
-            return room;
+        const auto draw = [this] {
+            return GameTools::RandomGroundedPositionAround(source, request.airDropPositionNoise);
         };
-        std::array<Vector3, 8> nearby;
-        for (Vector3& place : nearby)
-            place = GameTools::RandomGroundedPositionAround(source, request.airDropPositionNoise);
-        entity->isometric->SetGroundedPosition(std::ranges::max(nearby, {}, roomAt));
+        Vector3 nearby = draw();
+        const auto isHidden = [&](const GameEntity* like) {
+            return like != entity && glm::distance(Vector2(like->Position()), Vector2(nearby)) < apart;
+        };
+        const Entities likes = layer.GetEntities(entity->Type());
+        for (int tries = 1; tries < mostTries && std::ranges::any_of(likes, isHidden); ++tries) nearby = draw();
+        entity->isometric->SetGroundedPosition(nearby);
         return entity;
     }
 
