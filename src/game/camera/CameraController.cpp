@@ -256,13 +256,17 @@ void CameraController::ReportGestures() {
 
 Rect CameraController::GetWorldSpaceBounds() const { return GetCamera().View(); }
 
-bool CameraController::Sees(Cell cell) const {
-    return GetWorldSpaceBounds().Contains(IsometricWorld::current->GridToGlobal(cell));
+bool CameraController::Sees(Cell cell, float edge) const {
+    const Vector2 place = GetCamera().WorldToViewport(IsometricWorld::current->GridToGlobal(cell));
+    return place == glm::clamp(place, edge, 1 - edge);
 }
 
 void CameraController::PutUnseenLast(Cells& places, Cell from) {
+    constexpr float hud = 0.12f;
     const CameraController* camera = StageUtils::CurrentCamera();
-    if (camera && camera->Sees(from)) StableSortBy(places, [camera](Cell place) { return !camera->Sees(place); });
+    if (!camera || !camera->Sees(from)) return;
+    const float edge = camera->Sees(from, hud) ? hud : 0;
+    StableSortBy(places, [camera, edge](Cell place) { return !camera->Sees(place, edge); });
 }
 
 Rect CameraController::BoundsWorldToScreen(const Rect& worldBounds) const {

@@ -86,8 +86,10 @@ public:
     Rect GetWorldSpaceBounds() const;
     Vector3 GetCentralWorldPoint() const { return {GetWorldSpaceBounds().Center(), 0}; }
     Vector3 GetIsometricPositionUnderCamera() const;  // on the grid; CellAt makes it a cell
-    bool Sees(Cell cell) const;                       // its middle
-    // For what leaves a cell that the player sees: it stays in sight, if there is room.
+    // Whether its middle is on the screen, and so far from the edges, in shares of the screen.
+    bool Sees(Cell cell, float edge = 0) const;
+    // For what leaves a cell that the player sees: it stays in sight, and clear of the HUD as that was, if there is
+    // room.
     static void PutUnseenLast(Cells& places, Cell from);
     bool IsInside(const Rect& worldBounds) const { return GetWorldSpaceBounds().Overlaps(worldBounds); }
     Rect BoundsWorldToScreen(const Rect& worldBounds) const;

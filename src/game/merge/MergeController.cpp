@@ -8,6 +8,7 @@
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Random.h"
 #include "game/camera/CameraController.h"
+#include "game/camera/FarLanding.h"
 #include "game/core/EntityCreator.h"
 #include "game/core/EntityMetaDataController.h"
 #include "game/core/GameContentLayer.h"
@@ -357,6 +358,7 @@ std::vector<EntityAnimationAwaiter> MergeController::Place(const MergeCombinatio
             PutAt(*entity, GameTools::RandomGroundedPositionAround(root, EntityCreator::DEFAULT_POSITION_NOISE));
         } else if (const std::optional<Cell> place = fieldController->FindPlaceInEmptyCells(entity->Type(), cells)) {
             entity->layerInteraction->SetSnapTarget(*place);
+            FarLanding::Notice(root, {entity});
             landings.push_back(entity->layerInteraction->SnapToGrid());
         } else {
             overflow.push_back(LazyEntity::Create(*entity));

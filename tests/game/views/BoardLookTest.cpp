@@ -13,6 +13,7 @@
 #include "game/core/board/TerrainLayer.h"
 #include "game/core/view/ViewComponent.h"
 #include "game/land/HealPowerController.h"
+#include "game/merge/MergeController.h"
 #include "game/stage/GameStageController.h"
 #include "game/touch/DragController.h"
 #include "game/touch/InputTools.h"
@@ -209,6 +210,19 @@ TEST_F(BoardLook, WhatIsPushedAsideStaysInSight) {
     Play("wait 1");
     EXPECT_NE(shell.GetCell(), Cell(-2, 0, 0));
     EXPECT_TRUE(camera.Sees(shell.GetCell()));
+}
+
+TEST_F(BoardLook, WordsTellThatAMergeHasMadeSomethingBeyondTheScreen) {
+    for (const bool isFar : {false, true}) {
+        Play("screen 390 844; start; sweep; look -2 -2 5");
+        for (int y = 0; y > -5; --y) Play(fmt::format("spawn Shell_0 -2 {}", y));
+        Play(fmt::format("spawn Rock_3 -2 0 {}; wait 1", World().gameFieldController->EmptyCellCount()));
+        if (isFar) Play("look -2.8 0.8 2; wait 1");
+        World().mergeController->TryMergeWithNearest(At(-2, 0));
+        Play("wait 1.2");
+        ASSERT_EQ(World().contentLayer->GetEntities("Shell_1").size(), 2u);
+        EXPECT_EQ(std::ranges::count(Play("labels"), "No room here! Look further off"), isFar);
+    }
 }
 
 TEST_F(BoardLook, AHandLeadsBackToWhatLiesBeyondTheScreenOrUnderAButton) {

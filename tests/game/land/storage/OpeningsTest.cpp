@@ -53,12 +53,13 @@ TEST_F(Openings, TheViewStaysAndWordsAndAPointerTellThatThingsLandBeyondTheScree
     Play("pack Orb -5 -3 Shell_4*2; wait 1; tapthing Orb; wait 0.5");  // one of them lands close by
     EXPECT_THAT(Play("labels"), Contains("No room here! Look further off"));
     Play("wait 4");
-    const auto sees = [](Cell cell) { return StageUtils::CurrentCamera()->Sees(cell); };
-    EXPECT_TRUE(sees({-5, -3, 0}));
+    EXPECT_TRUE(StageUtils::CurrentCamera()->Sees({-5, -3, 0}));
+    const auto sees = [](const GameEntity* thing) { return StageUtils::CurrentCamera()->Sees(thing->GetCell()); };
+    const Entities shells = GameManager::current->contentLayer->GetEntities("Shell_4");
+    const auto far = std::ranges::find_if_not(shells, sees);
+    ASSERT_NE(far, shells.end());
     Play("click container/pointer; wait 1");
-    EXPECT_TRUE(
-        std::ranges::all_of(GameManager::current->contentLayer->GetEntities("Shell_4"), sees, &GameEntity::GetCell))
-        << "a pointer leads there";
+    EXPECT_TRUE(sees(*far)) << "a pointer leads there";
 }
 
 TEST_F(Openings, WhatAChestSpillsExistsExactlyOnceAfterAKill) {
