@@ -107,9 +107,10 @@ private:
         untilDisposed += drag.DroppedOnLockedCellEvent.Subscribe([this](GameEntity& entity, Cell cell) {
             SoundManager::playSfx(Sfx::sfx_wrong, Vector3(cell));
             if (manager->mergeController->IsEntityBusy(entity)) return;
-            const bool isDry = manager->terrainLayer->VisuallyLockContent(cell);
-            manager->Get<GameCellLabelsController>()->ShowLabel(isDry ? GameLabel::onlyGreen : GameLabel::noGround,
-                                                                cell);
+            GameCellLabelsController& labels = *manager->Get<GameCellLabelsController>();
+            if (!manager->terrainLayer->VisuallyLockContent(cell)) labels.ShowLabel(GameLabel::noGround, cell);
+            else if (entity.description.healSource == 0) labels.ShowLabel(GameLabel::onlyGreen, cell);
+            else labels.ShowLabel(GameLabel::onlyGreen, cell, Orvalib::Loc::Str("game_label_dewIsTapped"));
         });
     }
 
