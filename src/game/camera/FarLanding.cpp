@@ -8,12 +8,14 @@
 
 namespace Game {
 
+Cell FarLanding::GoalOf(const GameEntity& thing) {
+    return thing.IsOnGround() ? thing.layerInteraction->SnapTarget() : thing.GetCell();
+}
+
 void FarLanding::Notice(Cell from, const Entities& things) {
     const CameraController* camera = StageUtils::CurrentCamera();
     if (!camera || !camera->Sees(from)) return;
-    const auto staysInSight = [camera](const GameEntity* thing) {
-        return camera->Sees(thing->IsOnGround() ? thing->layerInteraction->SnapTarget() : thing->GetCell());
-    };
+    const auto staysInSight = [camera](const GameEntity* thing) { return camera->Sees(GoalOf(*thing)); };
     const auto far = std::ranges::find_if_not(things, staysInSight);
     if (far != things.end()) LandedFarEvent.Raise(from, **far);
 }

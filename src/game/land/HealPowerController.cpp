@@ -1,11 +1,13 @@
 #include "game/land/HealPowerController.h"
 
+#include "game/camera/CameraController.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/TerrainLayer.h"
 #include "game/core/components/PlacementComponents.h"
 #include "game/data/AnimationsConfig.h"
 #include "game/data/EntityDescription.h"
+#include "game/data/StageUtils.h"
 #include "game/data/TechEntities.h"
 
 using namespace Orvalib;
@@ -74,10 +76,13 @@ Cells HealPowerController::GetCellsToBeHealed(Cell searchFrom, int limit) {
     Cells cells = priorityHealTargets;
     if (std::ssize(cells) > limit) cells.resize(limit);
 
-    for (const bool superDry : {false, true}) {
+    const CameraController* camera = StageUtils::CurrentCamera();
+    const bool isSeen = camera && camera->Sees(searchFrom);
+    for (const auto [superDry, outOfSight] : {std::pair(false, false), {false, true}, {true, false}, {true, true}}) {
         const int lacking = limit - static_cast<int>(cells.size());
         const auto wanted = [&](const CellTerrainModel& ground) {
-            return ground.superDry == superDry && !ground.IsHealed() && !fieldController->IsMisted(ground.position);
+            return ground.superDry == superDry && !ground.IsHealed() && !fieldController->IsMisted(ground.position) &&
+                   (isSeen && !camera->Sees(ground.position)) == outOfSight;
         };
         if (lacking > 0)
             std::ranges::copy(manager->terrainLayer->CellsEnumerator(searchFrom, lacking, wanted),

@@ -69,7 +69,7 @@ void NarrativeDialog::OnLateUpdate() {
 }
 
 void NarrativeDialog::OnShadowTap() {
-    constexpr double reactionTime = 0.3;
+    constexpr double reactionTime = 0.4;
     if (IsTyping()) {
         message->Object().Get<Typewriter>()->SkipToEnd();
         typedUntil = clocks.real;

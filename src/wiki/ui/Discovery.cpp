@@ -70,7 +70,8 @@ Routine TraversingDiscoveredEntity::Fly(Ref<GameEntity> entity) {
         const Vector3 destination = button->Object().localPosition;
         const auto& [x, y] = std::tie(config.xTween, config.yTween);
         Tween::Field(*this, position.y, destination.y, y.duration).SetEase(y.ease);
-        Tween::Scale(discoveredIconView->Object(), targetScale, y.duration).SetEase(Ease::InQuint);
+        // It shrinks at once, or it would be taken for one more of the things on the board, and believed lost.
+        Tween::Scale(discoveredIconView->Object(), targetScale, y.duration).SetEase(Ease::OutCubic);
         co_await Tween::Field(*this, position.x, destination.x, x.duration).SetEase(x.ease);
         WikiButtonPlace::Current().ArrivedEvent.Raise(type);
     }

@@ -173,6 +173,14 @@ TEST_F(BoardLook, WhatComesOutLandsWhereThePlayerSeesItIfThatIsAsNear) {
     }
 }
 
+TEST_F(BoardLook, DewHealsWhatThePlayerSeesBeforeWhatIsNearer) {
+    Play("screen 390 844; start; look -3 -4 4; frames 2");
+    const CameraController& camera = *GameStageController::CurrentCamera();
+    ASSERT_FALSE(camera.Sees({2, 1, 0})) << "the dry cell nearest to the dew";
+    for (const Cell cell : World().healPowerController->GetCellsToBeHealed({0, 0, 0}, 3))
+        EXPECT_TRUE(camera.Sees(cell)) << cell.x << ":" << cell.y;
+}
+
 TEST_F(BoardLook, CloudsThatComeTogetherDoNotHideEachOther) {
     Play("start");
     for (int times = 0; times < 20; ++times) {
@@ -222,6 +230,7 @@ TEST_F(BoardLook, WordsTellThatAMergeHasMadeSomethingBeyondTheScreen) {
         Play("wait 1.2");
         ASSERT_EQ(World().contentLayer->GetEntities("Shell_1").size(), 2u);
         EXPECT_EQ(std::ranges::count(Play("labels"), "No room here! Look further off"), isFar);
+        if (isFar) Play("click container/pointer");
     }
 }
 

@@ -261,7 +261,7 @@ TEST_F(StepsTest, ADialogueBringsAKeeperOfThePlayerToWhereItHappenedAndLetsItSpe
         const GameEntity& keeper = *World().contentLayer->GetEntities("Keeper_1_1").at(0);
         EXPECT_THAT(Play("labels NarrativeDialog"), Contains(EntityMetaDataController::GetName(keeper)));
         if (speech == 0) EXPECT_EQ(keeper.GetCell(), Cell(-2, 0, 0));
-        Play("wait 0.5; key Escape; wait 0.3; key Escape");
+        Play("wait 0.5; key Escape; wait 0.5; key Escape");
         driver->WaitUntil("its end", [] { return !AppManager::dialogManager->HasDialog(); }, 1);
     }
     Play("frames 5");

@@ -36,7 +36,7 @@ TEST_F(CommonDialogsTest, ATapCompletesATypedLineAndTheNextGoesOn) {
     Hit(Key::Escape);
     EXPECT_EQ(TextOf("message"), Loc::Str("tutorial_portal"))
         << "nobody has read it between the halves of a double tap";
-    Wait(0.3);
+    Wait(0.4);
     Hit(Key::Escape);
     EXPECT_EQ(TextOf("message"), Loc::Str("tutorial_market_1"));
 

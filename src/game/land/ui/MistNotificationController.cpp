@@ -4,6 +4,7 @@
 #include "engine/ui/Button.h"
 #include "game/camera/CameraController.h"
 #include "game/camera/FarLanding.h"
+#include "game/core/IsometricWorld.h"
 #include "game/land/MistController.h"
 #include "game/stage/GameStageController.h"
 #include "ui/elements/LocalFactory.h"
@@ -77,16 +78,19 @@ private:
         constexpr double secondsToLook = 12;
         used = 0;
         GameManager::current->mistController->ForEach([this](const MistGenerator& mist) {
-            if (mist.IsReadyToAutoOpen()) PointTo(*mist.entity, mist.iconOffset);
+            if (mist.IsReadyToAutoOpen()) PointTo(*mist.entity, mist.entity->WorldPosition() + mist.iconOffset);
         });
-        if (landed && (clocks.engine - landedAt > secondsToLook || !PointTo(*landed))) landed = nullptr;
+        const auto goal = [](const GameEntity& thing) {
+            return IsometricWorld::current->GridToGlobal(FarLanding::GoalOf(thing));
+        };
+        if (landed && (clocks.engine - landedAt > secondsToLook || !PointTo(*landed, goal(*landed)))) landed = nullptr;
         for (; pointers.size() > used; pointers.pop_back()) factory->Remove(*pointers.back());
     }
 
     // False if it is on the screen.
-    bool PointTo(GameEntity& target, Vector3 offset = {}) {
+    bool PointTo(GameEntity& target, Vector2 place) {
         const Camera& camera = GameStageController::CurrentCamera()->GetCamera();
-        const Vector2 place = target.WorldPosition() + offset, at = camera.WorldToViewport(place);
+        const Vector2 at = camera.WorldToViewport(place);
         if (at.x > 0 && at.x < 1 && at.y > -0.1f && at.y < 1) return false;
         if (used == pointers.size()) pointers.push_back(&factory->Create());
         pointers[used++]->PointTo(target, at, camera.WorldToScreen(place));
