@@ -30,7 +30,7 @@ void RewardCardView::SetReward(SharedReward value) {
     noRoom->SetActive(isChest && !reward->ForFree());
     if (isChest) sky->sprite = chestSky;
     else if (reward->entity.ToString().starts_with("PurpleStar_")) sky->sprite = purpleStarSky;
-    buy->SetColor(UI::UiColorCode::navigate);
+    buy->SetColor(reward->ForFree() ? UI::UiColorCode::positive : UI::UiColorCode::navigate);
     buy->SetLocked(!reward->IsAvailable());
     buy->SetLabel(Orvalib::Loc::Str("choose_rewards_dialog_free"));
     buy->SetPrice(reward->ForFree() ? std::nullopt : std::optional(reward->GetPrice()));
