@@ -108,7 +108,7 @@ const Slip slips[] = {
     {"events", "october:\n", "october:\n  calendar: {startTime: '2020-01-01', duration: 20}\n", "october is over"},
     {"market", "{currency: Gem, refillable_max_quantity: 1, refillable_period: 28d", "{refillable_period: 28",
      "'28' is no time, such as 7d"},
-    {"quests", "reward: HealItem_1*5}", "reward: HealItem_1:5%}", "'HealItem_1:5%' may give nothing"},
+    {"quests", "reward: HealItem_2*2}", "reward: HealItem_2:5%}", "'HealItem_2:5%' may give nothing"},
     {"levels", "'HealPlant_2$2*2:3,Statue_0$2*2:2,LifeSpring_0$3'", "'HealPlant_2$2*2:0,Statue_0$2*2:0'",
      "may give nothing at all"},
     {"twins", "HealPlant_5:                            {double_merge_buy_price: 7}",
