@@ -76,13 +76,18 @@ Cells HealPowerController::GetCellsToBeHealed(Cell searchFrom, int limit) {
     Cells cells = priorityHealTargets;
     if (std::ssize(cells) > limit) cells.resize(limit);
 
+    // What is thirsty far away in a corner of the screen would waste the dew of a place that has dry land around it.
+    constexpr float near = 8;
     const CameraController* camera = StageUtils::CurrentCamera();
     const bool isSeen = camera && camera->Sees(searchFrom);
-    for (const auto [superDry, outOfSight] : {std::pair(false, false), {false, true}, {true, false}, {true, true}}) {
+    const auto comesLater = [&](Cell cell) {
+        return isSeen && (!camera->Sees(cell) || glm::distance(Vector2(cell), Vector2(searchFrom)) > near);
+    };
+    for (const auto [superDry, later] : {std::pair(false, false), {false, true}, {true, false}, {true, true}}) {
         const int lacking = limit - static_cast<int>(cells.size());
         const auto wanted = [&](const CellTerrainModel& ground) {
             return ground.superDry == superDry && !ground.IsHealed() && !fieldController->IsMisted(ground.position) &&
-                   (isSeen && !camera->Sees(ground.position)) == outOfSight;
+                   comesLater(ground.position) == later;
         };
         if (lacking > 0)
             std::ranges::copy(manager->terrainLayer->CellsEnumerator(searchFrom, lacking, wanted),

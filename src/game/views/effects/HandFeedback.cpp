@@ -111,6 +111,8 @@ private:
             if (!manager->terrainLayer->VisuallyLockContent(cell)) labels.ShowLabel(GameLabel::noGround, cell);
             else if (entity.description.healSource == 0) labels.ShowLabel(GameLabel::onlyGreen, cell);
             else labels.ShowLabel(GameLabel::onlyGreen, cell, Orvalib::Loc::Str("game_label_dewIsTapped"));
+            for (const GameEntity* sleeper : fieldController->GetEntities(cell))
+                if (sleeper->Type() == entity.Type()) manager->Get<TerrainController>()->ShowWhatWakes(*sleeper);
         });
     }
 
