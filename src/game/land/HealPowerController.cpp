@@ -1,5 +1,7 @@
 #include "game/land/HealPowerController.h"
 
+#include <ranges>
+
 #include "game/camera/CameraController.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/GameFieldContentController.h"
@@ -7,7 +9,6 @@
 #include "game/core/components/PlacementComponents.h"
 #include "game/data/AnimationsConfig.h"
 #include "game/data/EntityDescription.h"
-#include "game/data/StageUtils.h"
 #include "game/data/TechEntities.h"
 
 using namespace Orvalib;
@@ -76,22 +77,15 @@ Cells HealPowerController::GetCellsToBeHealed(Cell searchFrom, int limit) {
     Cells cells = priorityHealTargets;
     if (std::ssize(cells) > limit) cells.resize(limit);
 
-    // What is thirsty far away in a corner of the screen would waste the dew of a place that has dry land around it.
-    constexpr float near = 8;
-    const CameraController* camera = StageUtils::CurrentCamera();
-    const bool isSeen = camera && camera->Sees(searchFrom);
-    const auto comesLater = [&](Cell cell) {
-        return isSeen && (!camera->Sees(cell) || glm::distance(Vector2(cell), Vector2(searchFrom)) > near);
-    };
-    for (const auto [superDry, later] : {std::pair(false, false), {false, true}, {true, false}, {true, true}}) {
-        const int lacking = limit - static_cast<int>(cells.size());
-        const auto wanted = [&](const CellTerrainModel& ground) {
-            return ground.superDry == superDry && !ground.IsHealed() && !fieldController->IsMisted(ground.position) &&
-                   comesLater(ground.position) == later;
-        };
-        if (lacking > 0)
-            std::ranges::copy(manager->terrainLayer->CellsEnumerator(searchFrom, lacking, wanted),
-                              std::back_inserter(cells));
+    constexpr int nearby = 24;  // among the nearest cells, those that the player sees come first
+    for (const bool superDry : {false, true}) {
+        const auto lacking = limit - std::ssize(cells);
+        if (lacking <= 0) break;
+        Cells nearest = manager->terrainLayer->CellsEnumerator(searchFrom, nearby, [&](const CellTerrainModel& ground) {
+            return ground.superDry == superDry && !ground.IsHealed() && !fieldController->IsMisted(ground.position);
+        });
+        CameraController::PutUnseenLast(nearest, searchFrom);
+        std::ranges::copy(nearest | std::views::take(lacking), std::back_inserter(cells));
     }
     return cells;
 }
