@@ -1,5 +1,6 @@
 #include "wiki/KnownEntitiesController.h"
 
+#include <algorithm>
 #include <ranges>
 
 #include "app/AppManager.h"
@@ -49,7 +50,9 @@ void KnownEntitiesMap::Remove(const EntityDescription& description) {
 
 EntityType KnownEntitiesMap::TryGetFirstEntity(EntityChainId chain) const {
     const EntityTypeList* types = map.Find(chain);
-    return types ? types->front() : EntityType();
+    if (!types) return {};
+    return *std::ranges::min_element(
+        *types, {}, [](EntityType type) { return EntityFactory::Current().GetEntityDescription(type)->indexInChain; });
 }
 
 int KnownEntitiesMap::GetKnownEntities(EntityChainId chain) const {

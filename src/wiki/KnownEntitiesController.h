@@ -19,7 +19,7 @@ struct KnownEntitiesMap {
     void Add(const Game::EntityDescription& description);
     void Remove(const Game::EntityDescription& description);
 
-    Game::EntityType TryGetFirstEntity(Game::EntityChainId chain) const;  // or no type
+    Game::EntityType TryGetFirstEntity(Game::EntityChainId chain) const;  // in the chain's order, or no type
     int GetKnownEntities(Game::EntityChainId chain) const;
 
     OrderedMap<Game::EntityChainId, Game::EntityTypeList> map;

@@ -177,7 +177,7 @@ TEST_F(WikiTest, AGateHasALockInTheGardenAndNoneOnItsCard) {
 }
 
 TEST_F(WikiTest, TheFrontPageLeadsToNewCardsAndBackInBothShapes) {
-    Play("spawn Lantern_1 -2 0; spawn Lantern_2 -3 0; spawn Keeper_2_0 -1 0");
+    Play("spawn Lantern_2 -3 0; spawn Lantern_1 -2 0; spawn Keeper_2_0 -1 0");
     for (const char* screen : {"screen 1600 900", "screen 900 1600"}) {
         SCOPED_TRACE(screen);
         Play(screen);
