@@ -14,6 +14,12 @@
 #include "game/touch/UserInteractionController.h"
 
 namespace Game {
+namespace {
+
+bool IsKeeper(const GameEntity& entity) { return entity.description.category == EntityCategory::Creature; }
+bool MayHideOthers(const GameEntity& entity) { return IsKeeper(entity) || entity.description.size.x > 1; }
+
+}  // namespace
 
 WORLD_CONTROLLER(PickController)
 
@@ -42,23 +48,27 @@ GameEntity* PickController::IfThere(const Ref<GameEntity>& entity) const {
     return there ? entity.Get() : nullptr;
 }
 
-// A keeper or a large thing that is in front of what an arrow points at lets the touch through, and so does a keeper
-// that hovers over a drop, a coin or a glass dome. One that follows an order lets a tap through to where others can be
-// sent, too. The second half of a double tap belongs to what the first has hit, though the arrow has gone with that or
-// a keeper has flown in between.
+// The second half of a double tap belongs to what the first has hit, though the arrow has gone with that or a keeper has
+// flown in between.
 GameEntity* PickController::FindTarget(Vector2 screenPoint, bool toCarry) const {
     GameEntity* shown = hand ? hand->FindUnderHand(screenPoint) : nullptr;
     GameEntity* top = shown ? shown : InputTools::FindTouchTarget(screenPoint, *fieldController);
-    const bool isKeeper = top && top->description.category == EntityCategory::Creature;
-    if (!isKeeper && !(top && top->description.size.x > 1)) return top;
+    if (!top || !MayHideOthers(*top)) return top;
 
     const bool isSecondHalf = clocks.real - lastTap.at < TouchInput::Current().doubleClickTime &&
                               glm::distance(lastTap.point, screenPoint) < InputTools::FingerError();
     if (isSecondHalf && gameEntity && !gameEntity->destroyed) return gameEntity.Get();
-    if (shown) return shown;
+    return shown ? shown : SeeThrough(*top, screenPoint, toCarry);
+}
 
-    const bool hovers = isKeeper && top->description.flying;
-    const bool hasOrder = isKeeper && manager->Get<UserInteractionController>()->IsEntityBusy(*top);
+// A keeper or a large thing that is in front of what an arrow points at lets the touch through, and so does a keeper
+// that hovers over a drop, a coin or a glass dome. One that follows an order lets a tap through to where others can be
+// sent, too.
+GameEntity* PickController::SeeThrough(GameEntity& top, Vector2 screenPoint, bool toCarry) const {
+    if (!MayHideOthers(top)) return &top;
+    const bool isKeeper = IsKeeper(top);
+    const bool hovers = isKeeper && top.description.flying;
+    const bool hasOrder = isKeeper && manager->Get<UserInteractionController>()->IsEntityBusy(top);
     const auto isWanted = [&](const GameEntity& entity) {
         const bool isForATap = entity.description.healSource > 0 || entity.description.currencySourceAmount > 0 ||
                                entity.description.doubleMergeContainer;
@@ -66,10 +76,11 @@ GameEntity* PickController::FindTarget(Vector2 screenPoint, bool toCarry) const 
         return ((hovers && isForATap) || (hasOrder && !toCarry && givesWork) || (hand && hand->PointsAt(entity))) &&
                !fieldController->IsEntityLocked(entity);
     };
-    GameEntity* behind = isWanted(*top) ? nullptr : InputTools::GetTouchTarget(screenPoint, isWanted);
-    return behind ? behind : top;
+    GameEntity* behind = isWanted(top) ? nullptr : InputTools::GetTouchTarget(screenPoint, isWanted);
+    return behind ? behind : &top;
 }
 
+// The hand itself does not count, or it would rest on whatever lies before the thing that it shows.
 Vector2 PickController::FindPlaceToTouch(const GameEntity& entity) const {
     constexpr int farthest = 4;  // strides from the middle
     const Rect picture = entity.view->GetBounds();
@@ -80,8 +91,9 @@ Vector2 PickController::FindPlaceToTouch(const GameEntity& entity) const {
                 if (std::max(std::abs(x), std::abs(y)) < ring) continue;
                 const Vector2 point = InputTools::WorldToScreen(middle) + InputTools::FingerError() * Vector2(x, y);
                 const Vector2 worldPoint = InputTools::ScreenToWorld(point);
-                if (picture.Contains(worldPoint) && Screen::Current().Area().Contains(point) &&
-                    FindTarget(point) == &entity && !InputTools::MayHitInterface(point))
+                if (!picture.Contains(worldPoint) || !Screen::Current().Area().Contains(point)) continue;
+                GameEntity* top = InputTools::FindTouchTarget(point, *fieldController);
+                if (top && SeeThrough(*top, point, false) == &entity && !InputTools::MayHitInterface(point))
                     return worldPoint;
             }
     return middle;

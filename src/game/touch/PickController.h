@@ -51,6 +51,7 @@ public:
 
 private:
     GameEntity* IfThere(const Ref<GameEntity>& entity) const;
+    GameEntity* SeeThrough(GameEntity& top, Vector2 screenPoint, bool toCarry) const;
     void OnFingerDown(Vector2 screenPoint);
     void OnLongTapProgress(float progress);
     void OnClick(Vector2 screenPoint, bool doubleClick, bool longTap);

@@ -82,6 +82,15 @@ TEST_P(HandsTest, AFingerThatMissesTheTipOfAHandByALittleHitsItsThing) {
     }
 }
 
+TEST_P(HandsTest, AHandLeavesWhatComesToStandBeforeItsThing) {
+    Play(fmt::format("screen {}; start; sweep; look -2 -1 6; spawn HealPlant_1 -2 0; frames 2", GetParam()));
+    World().arrowsController->ShowArrows("HealPlant_1", GameArrowType::tap, this);
+    Play("wait 1; spawn Hive_3 -3 -1; wait 2");
+    const ArrowPointer& hand = *GameStageController::current->Object().FirstInTree<ArrowPointer>();
+    const Vector2 tip = InputTools::WorldToScreen(hand.tip->Position());
+    EXPECT_EQ(InputTools::FindTouchTarget(tip, *World().gameFieldController), hand.Root().Target());
+}
+
 TEST_P(HandsTest, AFingerThatMissesTheHandOfAGhostByALittleTakesTheThingThatItShows) {
     Play(fmt::format("screen {}; start; look -2 -1", GetParam()));
     CameraController& camera = *GameStageController::CurrentCamera();
