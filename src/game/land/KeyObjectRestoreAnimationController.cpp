@@ -1,5 +1,7 @@
 #include "game/land/KeyObjectRestoreAnimationController.h"
 
+#include "game/camera/CameraController.h"
+#include "game/camera/FarLanding.h"
 #include "game/core/EntityCreator.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/components/PlacementComponents.h"
@@ -28,9 +30,10 @@ void KeyObjectRestoreAnimationController::SpawnKeyObjectRestoreReward(GameEntity
     rewarding = StartRoutine(SpawnRewardsRoutine(&key, {placed.begin(), placed.end()}));
 }
 
-// On the nearest cells, in random order. Something large that finds no room comes in an orb.
+// On the nearest cells, first of those in sight, in random order. Something large that finds no room comes in an orb.
 Entities KeyObjectRestoreAnimationController::PlaceRewards(Cell around, const EntityTypeList& rewards) const {
     Cells cells = fieldController->GetSortedEmptyCells(around).cells;
+    CameraController::PutUnseenLast(cells, around);
     cells.resize(rewards.size());
     cells = GameTools::SortRandomly(std::move(cells));
     Entities placed;
@@ -45,6 +48,7 @@ Routine KeyObjectRestoreAnimationController::SpawnRewardsRoutine(Ref<GameEntity>
                                                                  std::vector<Ref<GameEntity>> rewards) {
     const KeyObjectRewardAnimation& config = AnimationsConfig::Current().keyObjectRewardAnimation;
     const Vector3 start = key->isometric->GroundedPosition() + key->layerInteraction->PivotOffset();
+    const Cell from = key->GetCell();
     co_await Seconds(config.delayBeforeAnimationStart);
     for (std::size_t i = 0; i < rewards.size(); ++i) {
         if (i > 0) co_await Seconds(config.delayBeforeSpawn);
@@ -61,6 +65,7 @@ Routine KeyObjectRestoreAnimationController::SpawnRewardsRoutine(Ref<GameEntity>
             if (self && self->IsActive() && landed && !landed->destroyed) self->RewardLandedEvent.Raise(*landed);
         });
         RewardFliesEvent.Raise(*reward);
+        FarLanding::Notice(from, {reward});
     }
     if (key) TriggerRestoreMessage(*key);
 }

@@ -48,8 +48,8 @@ GameEntity* PickController::IfThere(const Ref<GameEntity>& entity) const {
     return there ? entity.Get() : nullptr;
 }
 
-// The second half of a double tap belongs to what the first has hit, though the arrow has gone with that or a keeper has
-// flown in between.
+// The second half of a double tap belongs to what the first has hit, though the arrow has gone with that or a keeper
+// has flown in between.
 GameEntity* PickController::FindTarget(Vector2 screenPoint, bool toCarry) const {
     GameEntity* shown = hand ? hand->FindUnderHand(screenPoint) : nullptr;
     GameEntity* top = shown ? shown : InputTools::FindTouchTarget(screenPoint, *fieldController);

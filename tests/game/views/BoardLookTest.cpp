@@ -4,6 +4,7 @@
 #include "framework/localization/Locale.h"
 #include "framework/utils/EnumTools.h"
 #include "game/camera/CameraController.h"
+#include "game/camera/FarLanding.h"
 #include "game/core/EntityCreator.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/GameManager.h"
@@ -13,6 +14,7 @@
 #include "game/core/board/TerrainLayer.h"
 #include "game/core/view/ViewComponent.h"
 #include "game/land/HealPowerController.h"
+#include "game/land/KeyObjectRestoreAnimationController.h"
 #include "game/merge/MergeController.h"
 #include "game/stage/GameStageController.h"
 #include "game/touch/DragController.h"
@@ -218,6 +220,20 @@ TEST_F(BoardLook, WhatIsPushedAsideStaysInSight) {
     Play("wait 1");
     EXPECT_NE(shell.GetCell(), Cell(-2, 0, 0));
     EXPECT_TRUE(camera.Sees(shell.GetCell()));
+}
+
+TEST_F(BoardLook, TheRewardOfALandmarkLandsInSight) {
+    Play("screen 390 844; start; sweep; spawn Shell_0 -2 0; look -2.8 0.8 2; wait 1");
+    World().Get<KeyObjectRestoreAnimationController>()->SpawnKeyObjectRestoreReward(At(-2, 0), {"Rock_1"});
+    EXPECT_TRUE(
+        GameStageController::CurrentCamera()->Sees(World().contentLayer->GetEntities("Rock_1").front()->GetCell()));
+}
+
+TEST_F(BoardLook, APointerLeadsToWhatHasLandedFarAwayBehindADialog) {
+    Play("start; sweep; spawn Shell_0 -2 0; look 12 -12 4; dialog SettingsDialog 0.5");
+    FarLanding::LandedFarEvent.Raise({12, -12, 0}, At(-2, 0));
+    Play("wait 15; key Escape; wait 1; click container/pointer; wait 1");
+    EXPECT_TRUE(GameStageController::CurrentCamera()->Sees({-2, 0, 0}));
 }
 
 TEST_F(BoardLook, WordsTellThatAMergeHasMadeSomethingBeyondTheScreen) {

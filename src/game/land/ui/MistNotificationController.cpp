@@ -65,13 +65,16 @@ public:
     HudViewId Id() const override { return HudViewId::MistCursors; }
 
 private:
-    void Init() override { factory.emplace(*container); }
+    void Init() override {
+        factory.emplace(*container);
+        // Also behind a dialog, which hides the pointers and lets the game's time rest.
+        untilDestroyed += FarLanding::LandedFarEvent.Subscribe([this](Cell, GameEntity& thing) {
+            landed = &thing;
+            landedAt = clocks.game;
+        });
+    }
     void Subscribe() override {
         whileEnabled += GameManager::FrameStartEvent.Subscribe([this] { UpdatePointers(); });
-        whileEnabled += FarLanding::LandedFarEvent.Subscribe([this](Cell, GameEntity& thing) {
-            landed = &thing;
-            landedAt = clocks.engine;
-        });
     }
 
     void UpdatePointers() {
@@ -83,7 +86,7 @@ private:
         const auto goal = [](const GameEntity& thing) {
             return IsometricWorld::current->GridToGlobal(FarLanding::GoalOf(thing));
         };
-        if (landed && (clocks.engine - landedAt > secondsToLook || !PointTo(*landed, goal(*landed)))) landed = nullptr;
+        if (landed && (clocks.game - landedAt > secondsToLook || !PointTo(*landed, goal(*landed)))) landed = nullptr;
         for (; pointers.size() > used; pointers.pop_back()) factory->Remove(*pointers.back());
     }
 
@@ -101,7 +104,7 @@ private:
     std::vector<Ref<MistPointer>> pointers;
     std::size_t used = 0;  // of them, in this frame
     Ref<GameEntity> landed;
-    EngineMoment landedAt;
+    GameMoment landedAt;
 };
 
 COMPONENT(MistPointer)
