@@ -17,6 +17,7 @@ namespace {
 
 constexpr int lastEasyLevel = 8;  // the later ones have dead ground and riddles
 constexpr int restSeconds = 10;
+constexpr double mergelessSeconds = 20;  // after which the hand comes though the player is busy, say with catching dew
 constexpr float pointingSeconds = 10;
 
 // The wind brings dew as long as the level lasts.
@@ -56,10 +57,13 @@ void LevelHintsController::Activate() {
     });
 }
 
-bool LevelHintsController::IsPlayerAtRest() const {
+bool LevelHintsController::MayNeedHelp() const {
     ActivityTrackerController& activity = *manager->Get<ActivityTrackerController>();
-    return clocks.game - lastMerge >= restSeconds && activity.CanTrackPastTime(restSeconds) &&
-           activity.GetActivitiesCountPastTime(restSeconds) == 0 && !manager->dragController->Target();
+    const double sinceMerge = clocks.game - lastMerge;
+    const bool isAtRest =
+        activity.CanTrackPastTime(restSeconds) && activity.GetActivitiesCountPastTime(restSeconds) == 0;
+    return (sinceMerge >= mergelessSeconds || (sinceMerge >= restSeconds && isAtRest)) &&
+           !manager->dragController->Target();
 }
 
 void LevelHintsController::OnWorldUpdate() {
@@ -68,7 +72,7 @@ void LevelHintsController::OnWorldUpdate() {
     nextLook = clocks.game + secondsBetweenLooks;
     const GameLevelController* level = GameLevelController::Current();
     ArrowPointersController& arrows = *manager->arrowsController;
-    if (!level || !level->IsLevelActive() || level->Config().index > lastEasyLevel || !IsPlayerAtRest() ||
+    if (!level || !level->IsLevelActive() || level->Config().index > lastEasyLevel || !MayNeedHelp() ||
         !arrows.IsExclusiveArrowSource<LevelHintsController>())
         return;
     const std::optional<QuestDeed> deed = FindNextDeed(level->Config());

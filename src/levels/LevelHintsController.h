@@ -4,15 +4,15 @@
 
 namespace Game {
 
-// Points at what a player who has come to rest in one of the first levels can do next: for a star if there is a way to
-// one, and else for the goal, which ends the level. (The garden has a TooltipController.)
+// Points at what a player who rests or has not merged for a while in one of the first levels can do next: for a star if
+// there is a way to one, and else for the goal, which ends the level. (The garden has a TooltipController.)
 class LevelHintsController : public BaseGameController {
 public:
     void Activate() override;
     void OnWorldUpdate() override;
 
 private:
-    bool IsPlayerAtRest() const;
+    bool MayNeedHelp() const;
 
     GameMoment lastMerge, nextLook;
 };

@@ -15,6 +15,10 @@ struct LevelHintsTest : GameTest {
         options.config = R"({"tutorial": false})";
         options.seed = 1;
     }
+    static bool PointsAt(EntityType type) {
+        return std::ranges::any_of(World().contentLayer->GetEntities(type),
+                                   [](const GameEntity* each) { return World().arrowsController->HasArrows(*each); });
+    }
 };
 
 TEST_F(LevelHintsTest, WhoOnlyFollowsTheHandWinsAllStars) {
@@ -31,13 +35,24 @@ TEST_F(LevelHintsTest, WhoOnlyFollowsTheHandWinsAllStars) {
 TEST_F(LevelHintsTest, TheHandLeadsToTheGoalOnlyWhenNoStarIsLeft) {
     const auto pointsAtGoal = [this] {
         Play("wait 14");
-        return std::ranges::any_of(World().contentLayer->GetEntities("FruitTree_2"),
-                                   [](const GameEntity* tree) { return World().arrowsController->HasArrows(*tree); });
+        return PointsAt("FruitTree_2");
     };
     Play("level 5; sweep; spawn FruitTree_2 -1 -1 3");
     EXPECT_FALSE(pointsAtGoal()) << "the wind brings dew for the last star";
     Play("quest-done star_1; quest-done star_2; quest-done star_3; wait 1; sweep $Stars,$PurpleStars");
     EXPECT_TRUE(pointsAtGoal());
+}
+
+TEST_F(LevelHintsTest, TheHandComesAlsoToWhoTapsOnAndOnButMergesNothing) {
+    Play(
+        "level 3; sweep; spawn Star_0 -1 2; spawn Coin_0 -3 1 8; quest-done star_1; quest-done star_2; quest-done "
+        "star_3");
+    for (int seconds = 0; seconds < 18; seconds += 3) {
+        EXPECT_FALSE(PointsAt("Star_0")) << seconds;
+        Play("tapthing Coin_0; wait 3");
+    }
+    Play("tapthing Coin_0; wait 3");
+    EXPECT_TRUE(PointsAt("Star_0")) << "its light heals what is left";
 }
 
 }  // namespace
