@@ -45,6 +45,7 @@ void ScoresDialog::Prepare() {
     if (highscoreField) highscoreField->SetText("0");
     if (newRecordObject) newRecordObject->SetActive(false);
     if (starsView) starsView->SetStars(data.stars, data.missed);
+    if (missedObject) missedObject->SetActive(!data.missed.empty());
     whileShown += startCountingSwitch->ChangeEvent.Subscribe([this](bool) { StartScoresCounting(); });
     whileShown += animator->ClipEvent.Subscribe([this](Symbol star) { OnStarFall(star); });
     SoundManager::playSfx(Sfx::ui_lvl_complete);

@@ -28,11 +28,11 @@ class ScoresDialog : public UI::Dialog<ScoresDialogData> {
 public:
     Ref<Label> highscoreField, scoreField;
     Ref<ScoresStarsView> starsView;
-    Ref<SceneObject> newRecordObject;
+    Ref<SceneObject> newRecordObject, missedObject;
     Ref<AnimatedFlagSwitch> startCountingSwitch;
     Ref<Animator> animator;
     FIELDS(ScoresDialog, Inherited<BaseDialog>(*this), Optional(highscoreField), Optional(scoreField),
-           Optional(starsView), Optional(newRecordObject), startCountingSwitch, animator)
+           Optional(starsView), Optional(newRecordObject), Optional(missedObject), startCountingSwitch, animator)
 
     std::string AnalyticsName() const override { return "Scores"; }
 
