@@ -39,21 +39,25 @@ class PurchaseFailureDialog : public BasePurchaseDialog {};
 namespace {
 
 template <class TDialog>
-void Show(typename TDialog::Data data = {}) {
-    AppManager::dialogManager->ShowDialog<TDialog>(std::move(data), UI::Above);
+TDialog& Show(typename TDialog::Data data = {}, Orvalib::AssetKey asset = {}) {
+    return AppManager::dialogManager->ShowDialog<TDialog>(std::move(data), UI::Above, std::move(asset));
 }
 
 PurchaseDialogData Thanks() { return {Loc::Str("market_purchase_title"), Loc::Str("market_purchase_desc")}; }
 
 void PlayPurchaseSound(const Price& paid) { SoundManager::playSfx(Game::CurrencySounds::Of(paid.currency).purchase); }
 
-void OfferGems(const GemOffer& offer) {
+UI::AlertDialog& OfferGems(const GemOffer& offer) {
     const auto accept = [offer] { AppManager::purchaseManager->gamePurchaseController.OnProductForcePurchase(offer); };
-    Show<UI::AlertDialog>({.title = Loc::Str("market_dialog_no_enough_resources_title"),
-                           .text = Loc::Str("market_dialog_no_enough_resources_desc"),
-                           .okPrice = offer.gems,
-                           .okCallback = accept});
+    return Show<UI::AlertDialog>({.title = Loc::Str("market_dialog_no_enough_resources_title"),
+                                  .text = Loc::Str("market_dialog_no_enough_resources_desc"),
+                                  .okPrice = offer.gems,
+                                  .okCallback = accept},
+                                 {"GemOfferAlert"});
 }
+
+const UI::DialogSample offer{"GemOfferAlert",
+                             []() -> UI::BaseDialog& { return OfferGems({.gems = Price(CurrencyType::Gem, 12)}); }};
 
 // The jingle is not the dialog's own sound, which that of an offer closing in the same frame would replace.
 void ShowThanks() {
