@@ -43,6 +43,7 @@ const Deed deeds[] = {
      .watched = {"Coin", "Keeper_1_0"},
      .look = EggsOnSale},
     {.name = "Gems", .prepare = "wallet Gem 100", .act = "buy keeper_3_gem", .watched = {"Gem", "Keeper_3_0"}},
+    {.name = "AGemForCoins", .prepare = "wallet Coin 300", .act = "buy gem_0_gold", .watched = {"Coin", "Gem"}},
     {.name = "GemOffer",
      .prepare = "wallet Coin 15",
      .act = BuyAndTakeTheGemOffer,
@@ -102,6 +103,11 @@ TEST_F(PurchaseManagerTest, MissingGemsFailThePurchaseUnlessAScenarioLocksTheOff
     Play("buy keeper_3_gem; buy keeper_1_gold");
     EXPECT_THAT(Heard(), ElementsAre("start", "not enough", "start", "not enough"));
     EXPECT_TRUE(offers.empty());
+}
+
+TEST_F(PurchaseManagerTest, AGemForCoinsLeavesGardenAndCameraAlone) {
+    const Lines before = Play("wallet Coin 300; look 4 8; camera; count Gem_0");
+    EXPECT_EQ(Play("buy gem_0_gold; wait 0.5; camera; count Gem_0"), before);
 }
 
 TEST_F(PurchaseManagerTest, AProductShownAsFreeNeverCharges) {

@@ -166,7 +166,7 @@ const Slip slips[] = {
     {"market", "entities: Cloud_2}", "entities: Cloud_2*two, loc: price_free}", "'two' is no count"},
     {"market", "entities: Pine_3}", "entities: Pine_3, loc: nowhere}", "there is no text 'nowhere'"},
     {"market", "entities: Grass_4}", "entities: Grass_4, currency: Pearl}", "there is no currency 'Pearl'"},
-    {"market", "entities: Gem_0}", "entities: Gem_0, territories: Fog}", "there is no mist 'Fog'"},
+    {"market", "entities: _Gems}", "entities: _Gems, territories: Fog}", "there is no mist 'Fog'"},
     {"market", "gems_6:  ", "gems_7:  ", "there is no text 'product_gems_7'"},
     {"market", "gem_calendar_first:     {price: free", "gem_calendar_first:     {price: 7", "no tab sells instalments"},
     {"market", "festival_ticket:  ", "fair_ticket:  ", "there is no text 'product_fair_ticket'"},
@@ -263,7 +263,7 @@ const Slip misfits[] = {
      "gem_calendar_day holds nothing"},
 
     // ---- Money for nothing, and nothing for money ----
-    {"market", "price: 200, entities: Gem_0", "price: 20, entities: Gem_0",
+    {"market", "price: 200, entities: _Gems", "price: 20, entities: _Gems",
      "gem_0_gold costs 20 Coin, and a price paid in gems brings back 100"},
     {"market", "price: 160, entities: Fountain_4", "price: 1, refillable_max_quantity: 0, entities: Coin_4",
      "fountain_4_gem costs 1 Gem, and gem_0_gold brings back"},

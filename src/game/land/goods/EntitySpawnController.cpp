@@ -42,7 +42,8 @@ bool EntitySpawnController::SpawnInOrb(const EntityTypeList& types, EntityType o
 }
 
 void EntitySpawnController::Spawn(const Entities& entities) {
-    const Vector3 cell = entities.empty() ? Cell() : entities.front()->GetCell();
+    if (entities.empty()) return;  // all of it went into the purse
+    const Vector3 cell = entities.front()->GetCell();
     StartRoutine(Reveal({entities.begin(), entities.end()}, manager->isometricWorld->GridToGlobal(cell)));
 }
 
