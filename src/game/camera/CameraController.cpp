@@ -8,8 +8,14 @@
 #include "engine/input/TouchInput.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Screen.h"
+#include "game/core/GameContentLayer.h"
+#include "game/core/GameEntity.h"
+#include "game/core/GameManager.h"
 #include "game/core/IsometricWorld.h"
+#include "game/core/components/PlacementComponents.h"
+#include "game/core/view/ViewComponent.h"
 #include "game/data/AnimationsConfig.h"
+#include "game/data/EntityDescription.h"
 #include "game/data/StageUtils.h"
 #include "game/designs/GameStageConfig.h"
 
@@ -261,12 +267,26 @@ bool CameraController::Sees(Cell cell, float edge) const {
     return place == glm::clamp(place, edge, 1 - edge);
 }
 
+// Whether something small would be hidden there by what stands before it.
+static bool IsBehind(Cell place, const Entities& standing) {
+    const Vector2 ground = IsometricWorld::current->GridToGlobal(Vector3(place));
+    constexpr Vector2 toItsMiddle{0, 0.15f};
+    return std::ranges::any_of(standing, [&](const GameEntity* each) {
+        return each->WorldPosition().y < ground.y && each->view->GetBounds().Contains(ground + toItsMiddle);
+    });
+}
+
 void CameraController::PutUnseenLast(Cells& places, Cell from) {
     constexpr float hud = 0.12f;
     const CameraController* camera = StageUtils::CurrentCamera();
     if (!camera || !camera->Sees(from)) return;
     const float edge = camera->Sees(from, hud) ? hud : 0;
-    StableSortBy(places, [camera, edge](Cell place) { return !camera->Sees(place, edge); });
+    const Entities standing = GameManager::current->contentLayer->GetEntities([](const GameEntity& each) {
+        return each.layerInteraction->LayerChild() && each.view && each.view->Visible();
+    });
+    StableSortBy(places, [&](Cell place) {
+        return !camera->Sees(place, edge) ? 2 : IsBehind(place, standing) ? 1 : 0;
+    });
 }
 
 Rect CameraController::BoundsWorldToScreen(const Rect& worldBounds) const {

@@ -19,6 +19,7 @@
 #include "game/stage/GameStageController.h"
 #include "game/touch/DragController.h"
 #include "game/touch/InputTools.h"
+#include "game/touch/PickController.h"
 #include "game/touch/UserInteractionController.h"
 #include "game/views/effects/CustomFx.h"
 #include "game/views/effects/FxController.h"
@@ -220,6 +221,14 @@ TEST_F(BoardLook, WhatIsPushedAsideStaysInSight) {
     Play("wait 1");
     EXPECT_NE(shell.GetCell(), Cell(-2, 0, 0));
     EXPECT_TRUE(camera.Sees(shell.GetCell()));
+}
+
+TEST_F(BoardLook, WhatIsSmallIsNotPutBehindATree) {
+    Play("start; sweep; spawn Pine_3 -2 -1; spawn Pine_3 -1 -2; spawn Pine_3 0 0; wait 1");
+    EntityCreator{.position = Vector3(-1, -1, 0)}.Spawn(EntityTypeList(5, "Coin_0"));
+    Play("wait 1");
+    for (const GameEntity* coin : World().contentLayer->GetEntities("Coin_0"))
+        EXPECT_TRUE(World().Get<PickController>()->IsInPlainSight(*coin));
 }
 
 TEST_F(BoardLook, TheRewardOfALandmarkLandsInSight) {
