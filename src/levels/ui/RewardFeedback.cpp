@@ -1,16 +1,17 @@
 #include "framework/localization/Loc.h"
 #include "game/camera/CameraController.h"
+#include "game/data/EntityDescription.h"
 #include "game/land/HealPowerController.h"
 #include "game/merge/MergeComboController.h"
 #include "game/merge/MergeController.h"
 #include "game/merge/ScoreController.h"
+#include "game/touch/PickController.h"
 #include "game/views/effects/CustomFx.h"
 #include "game/views/effects/FxController.h"
 #include "game/views/marks/GameLabels.h"
 #include "game/views/sound/SoundManager.h"
+#include "levels/GameLevelControllers.h"
 #include "levels/GardenController.h"
-
-#include "game/data/EntityDescription.h"
 
 namespace Game {
 namespace {
@@ -31,6 +32,10 @@ public:
         });
         untilDisposed += manager->healPowerController->SuperDryHitEvent.Subscribe(
             [this](Cell cell) { manager->Get<GameCellLabelsController>()->ShowLabel(GameLabel::superDry, cell); });
+        untilDisposed += manager->Get<PickController>()->EntityTapEvent.Subscribe([this](GameEntity& entity) {
+            if (GameLevelController::Current() && entity.description.chainType == EntityChainId("PurpleStars"))
+                manager->Get<GameEntityLabelsController>()->ShowLabel(GameLabel::comesHome, entity);
+        });
         untilDisposed +=
             GardenController::RewardOrbEvent.Subscribe([this](GameEntity& orb) { PresentBroughtHome(orb); });
     }
