@@ -276,17 +276,27 @@ static bool IsBehind(Cell place, const Entities& standing) {
     });
 }
 
+// Nothing flies far, or to other land, only to be seen better. The places of other land begin where they are near
+// again.
+static void PutHiddenLast(Cells& places, Cell from) {
+    constexpr float nearby = 3;
+    const auto distance = [from](Cell place) { return glm::distance(Vector2(place), Vector2(from)); };
+    const auto sorted = std::ranges::subrange(places.begin(), std::ranges::is_sorted_until(places, {}, distance));
+    Cells nearest(sorted.begin(), std::ranges::upper_bound(sorted, nearby, {}, distance));
+    const Entities standing = GameManager::current->contentLayer->GetEntities([](const GameEntity& each) {
+        return each.layerInteraction->LayerChild() && each.view && each.view->Visible();
+    });
+    StableSortBy(nearest, [&](Cell place) { return IsBehind(place, standing); });
+    std::ranges::copy(nearest, places.begin());
+}
+
 void CameraController::PutUnseenLast(Cells& places, Cell from) {
     constexpr float hud = 0.12f;
     const CameraController* camera = StageUtils::CurrentCamera();
     if (!camera || !camera->Sees(from)) return;
     const float edge = camera->Sees(from, hud) ? hud : 0;
-    const Entities standing = GameManager::current->contentLayer->GetEntities([](const GameEntity& each) {
-        return each.layerInteraction->LayerChild() && each.view && each.view->Visible();
-    });
-    StableSortBy(places, [&](Cell place) {
-        return !camera->Sees(place, edge) ? 2 : IsBehind(place, standing) ? 1 : 0;
-    });
+    PutHiddenLast(places, from);
+    StableSortBy(places, [camera, edge](Cell place) { return !camera->Sees(place, edge); });
 }
 
 Rect CameraController::BoundsWorldToScreen(const Rect& worldBounds) const {

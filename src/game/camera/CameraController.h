@@ -89,7 +89,7 @@ public:
     // Whether its middle is on the screen, and so far from the edges, in shares of the screen.
     bool Sees(Cell cell, float edge = 0) const;
     // For what leaves a cell that the player sees: if there is room, it stays in sight, clear of the HUD as that was,
-    // and not behind a tree or a house.
+    // and nearby not behind a tree or a house.
     static void PutUnseenLast(Cells& places, Cell from);
     bool IsInside(const Rect& worldBounds) const { return GetWorldSpaceBounds().Overlaps(worldBounds); }
     Rect BoundsWorldToScreen(const Rect& worldBounds) const;
