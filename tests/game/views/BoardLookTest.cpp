@@ -223,6 +223,12 @@ TEST_F(BoardLook, WhatIsPushedAsideStaysInSight) {
     EXPECT_TRUE(camera.Sees(shell.GetCell()));
 }
 
+TEST_F(BoardLook, TheCameraStaysWhereAGiftLandsInSight) {
+    const Lines before = Play("start; sweep; look -2 -1 4; wait 1; camera");
+    EXPECT_EQ(Play("quest-pass garden_3 2; wait 1; camera"), before);
+    EXPECT_EQ(Play("wallet Coin 100; buy creaturehome_0_gold; wait 1; camera"), before);
+}
+
 TEST_F(BoardLook, WhatIsSmallIsNotPutBehindATree) {
     Play("start; sweep; spawn Pine_3 -2 -1; spawn Pine_3 -1 -2; spawn Pine_3 0 0; wait 1");
     EntityCreator{.position = Vector3(-1, -1, 0)}.Spawn(EntityTypeList(5, "Coin_0"));

@@ -37,14 +37,12 @@ bool EntitySpawnController::SpawnInOrb(const EntityTypeList& types, EntityType o
     const Entities orbs = creator.SpawnOrb(PackOf(types)).result;
     if (orbs.empty()) return false;
     RequestSave();
-    StartRoutine(Reveal({orbs.front()}, manager->isometricWorld->GridToGlobal(middle)));
+    StartRoutine(Reveal({orbs.front()}));
     return true;
 }
 
 void EntitySpawnController::Spawn(const Entities& entities) {
-    if (entities.empty()) return;  // all of it went into the purse
-    const Vector3 cell = entities.front()->GetCell();
-    StartRoutine(Reveal({entities.begin(), entities.end()}, manager->isometricWorld->GridToGlobal(cell)));
+    if (!entities.empty()) StartRoutine(Reveal({entities.begin(), entities.end()}));
 }
 
 Entities EntitySpawnController::SpawnSingle(EntityType type, Vector3 position) const {
@@ -61,8 +59,9 @@ void EntitySpawnController::SpawnAtPosition(const EntityTypeList& types, Vector3
     for (GameEntity* entity : creator.Spawn(types).result) StartRoutine(Glow(entity));
 }
 
-Routine EntitySpawnController::Reveal(std::vector<Ref<GameEntity>> entities, Vector3 cameraTarget) {
+Routine EntitySpawnController::Reveal(std::vector<Ref<GameEntity>> entities) {
     const bool wereBought = shouldAnimateProductSpawn;
+    const Cell place = entities.front()->GetCell();
     const auto drop = [&](GameEntity& entity) {
         if (std::erase(entities, Ref(&entity))) Show(entity);
     };
@@ -76,8 +75,8 @@ Routine EntitySpawnController::Reveal(std::vector<Ref<GameEntity>> entities, Vec
     co_await GameYield::Next();
     watches.Clear();
 
-    if (CameraController* camera = StageUtils::CurrentCamera())
-        camera->SetPosition({Vector2(cameraTarget), camera->Position().z});
+    if (CameraController* camera = StageUtils::CurrentCamera(); camera && !camera->SeesClearly(place))
+        camera->SetPosition({Vector2(manager->isometricWorld->GridToGlobal(Vector3(place))), camera->Position().z});
     for (const Ref<GameEntity>& entity : entities) {
         if (!entity || entity->destroyed) continue;
         if (wereBought) FallEvent.Raise(*entity);

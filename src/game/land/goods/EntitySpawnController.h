@@ -31,7 +31,7 @@ public:
     Event<GameEntity&> GlowEvent;  // a moment after it has shown itself
 
 private:
-    Routine Reveal(std::vector<Ref<GameEntity>> entities, Vector3 cameraTarget);
+    Routine Reveal(std::vector<Ref<GameEntity>> entities);
     Routine Glow(Ref<GameEntity> entity);
     void Show(GameEntity& entity);
 };
