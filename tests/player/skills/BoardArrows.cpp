@@ -1,6 +1,7 @@
 // The player does what arrows over things ask for. It follows those of hints only while it tends the garden, or as a
 // beginner in a level. Those of the story's goals it leaves to its own plans.
 
+#include "app/AppManager.h"
 #include "engine/render/Screen.h"
 #include "engine/ui/Canvas.h"
 #include "framework/utils/EnumTools.h"
@@ -24,6 +25,7 @@
 #include "tests/player/Player.h"
 #include "tests/player/garden/GardenSkills.h"
 #include "tests/player/skills/Beginner.h"
+#include "ui/dialogs/DialogManager.h"
 
 using namespace Game;
 
@@ -67,7 +69,9 @@ bool MergeUpTo(Player& player, const GameEntity& thing) {
     return !others.empty() && Merge(player, *others.front(), 3);
 }
 
+// What a dialog covers is in reach after that.
 bool IsOutOfReach(const GameEntity& thing) {
+    if (App::AppManager::dialogManager->HasDialog()) return false;
     if (!GameStageController::CurrentCamera()->IsLocked() || !World().Get<PickController>()->IsActive()) return false;
     const Vector2 point = InputTools::WorldToScreen(thing.WorldPosition());
     return !Screen::Current().Area().Contains(point) || Canvases::Current().ObjectAt(point);
