@@ -78,7 +78,7 @@ private:
     }
 
     void UpdatePointers() {
-        constexpr double secondsToLook = 12;
+        constexpr double secondsToLook = 60;  // the player may be busy
         used = 0;
         GameManager::current->mistController->ForEach([this](const MistGenerator& mist) {
             if (mist.IsReadyToAutoOpen()) PointTo(*mist.entity, mist.entity->WorldPosition() + mist.iconOffset);
