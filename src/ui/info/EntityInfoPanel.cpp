@@ -147,7 +147,7 @@ void EntityInfoPanel::OnSelected(GameEntity& entity) {
     StartRoutine(KeepInSight(&entity));
 }
 
-// The card would lie over a thing at the lower edge, and take the next taps on it.
+// The card would lie over a thing at the lower edge, and take the next taps on it. Otherwise it stays under the finger.
 Routine EntityInfoPanel::KeepInSight(Ref<GameEntity> entity) const {
     constexpr float roomForWhatComesOut = 0.8f;
     co_await Seconds(TouchInput::Current().doubleClickTime);
@@ -158,7 +158,7 @@ Routine EntityInfoPanel::KeepInSight(Ref<GameEntity> entity) const {
     const Rect area = itsPlace.LocalRect(), thing = entity->view->GetBounds();
     const Rect covered{InputTools::ScreenToWorld(itsPlace.ScreenPoint(area.min)),
                        InputTools::ScreenToWorld(itsPlace.ScreenPoint(area.max))};
-    if (covered.Overlaps(thing))
+    if (covered.Contains(thing.Center()))
         camera->MoveTo(camera->Position() - Vector3(0, covered.max.y + roomForWhatComesOut - thing.min.y, 0));
 }
 

@@ -100,6 +100,12 @@ TEST_F(InfoPanelTest, AThingOverWhichThePanelOpensComesOutFromUnderItUnlessItIsT
     EXPECT_EQ(World().harvestController->NumBusyItems(), 1);
 }
 
+TEST_F(InfoPanelTest, AThingOfWhichThePanelCoversOnlyTheFootStaysUnderTheFinger) {
+    const Lines before = Play("look 3.3 3.3 4.5; wait 1; camera");
+    EXPECT_EQ(Play("tapthing Flowerbed_2; wait 2; camera"), before);
+    EXPECT_TRUE(Shows("panel/texts"));
+}
+
 TEST_F(InfoPanelTest, SellsOnlyWhatIsConfirmedInTimeAndStillSelected) {
     Play("tapcell 0 0; wait 0.5; click buttonSell; wait 3.1");
     EXPECT_FALSE(Offers("confirmationPopup"));
