@@ -15,6 +15,7 @@
 #include "game/core/view/ViewComponent.h"
 #include "game/land/HealPowerController.h"
 #include "game/land/KeyObjectRestoreAnimationController.h"
+#include "game/land/MistController.h"
 #include "game/merge/MergeController.h"
 #include "game/stage/GameStageController.h"
 #include "game/touch/DragController.h"
@@ -249,6 +250,12 @@ TEST_F(BoardLook, APointerLeadsToWhatHasLandedFarAwayBehindADialog) {
     FarLanding::LandedFarEvent.Raise({12, -12, 0}, At(-2, 0));
     Play("wait 15; key Escape; wait 1; click container/pointer; wait 1");
     EXPECT_TRUE(GameStageController::CurrentCamera()->Sees({-2, 0, 0}));
+}
+
+TEST_F(BoardLook, APointerLeadsToAMistThatCanBeLiftedUnderAButton) {
+    Play("screen 800 1400; start; spawn Keeper_1_3 0 0; wait 5; look 8 2 5; wait 1; click container/pointer; wait 1");
+    EXPECT_TRUE(
+        GameStageController::CurrentCamera()->SeesClearly(*World().mistController->TryGetMistCell("MistGazebo_01")));
 }
 
 TEST_F(BoardLook, WordsTellThatAMergeHasMadeSomethingBeyondTheScreen) {

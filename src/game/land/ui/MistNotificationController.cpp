@@ -2,11 +2,13 @@
 #include "engine/core/ComponentClass.h"
 #include "engine/render/Camera.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/RectTransform.h"
 #include "game/camera/CameraController.h"
 #include "game/camera/FarLanding.h"
 #include "game/core/IsometricWorld.h"
 #include "game/land/MistController.h"
 #include "game/stage/GameStageController.h"
+#include "game/touch/InputTools.h"
 #include "ui/elements/LocalFactory.h"
 #include "ui/features/UiEntityView.h"
 #include "ui/hud/BaseHudView.h"
@@ -55,8 +57,8 @@ private:
     Ref<GameEntity> target;
 };
 
-// Keeps a pointer for each ordinary mist that can be lifted and is off the screen, and for a while also for what has
-// just landed there.
+// Keeps a pointer for each ordinary mist that can be lifted and is off the screen or under a button, and for a while
+// also for what has just landed there.
 class MistNotificationController : public BaseHudView {
 public:
     Ref<SceneObject> container;  // its edges are where the pointers stand
@@ -90,14 +92,21 @@ private:
         for (; pointers.size() > used; pointers.pop_back()) factory->Remove(*pointers.back());
     }
 
-    // False if it is on the screen.
+    // False if the player sees it.
     bool PointTo(GameEntity& target, Vector2 place) {
         const Camera& camera = GameStageController::CurrentCamera()->GetCamera();
-        const Vector2 at = camera.WorldToViewport(place);
-        if (at.x > 0 && at.x < 1 && at.y > -0.1f && at.y < 1) return false;
+        const Vector2 at = camera.WorldToViewport(place), screenPoint = camera.WorldToScreen(place);
+        const bool isOnScreen = at.x > 0 && at.x < 1 && at.y > -0.1f && at.y < 1;
+        if (isOnScreen && !IsUnderButton(screenPoint)) return false;
         if (used == pointers.size()) pointers.push_back(&factory->Create());
-        pointers[used++]->PointTo(target, at, camera.WorldToScreen(place));
+        pointers[used++]->PointTo(target, at, screenPoint);
         return true;
+    }
+
+    // Within the container, the pointers themselves would count.
+    bool IsUnderButton(Vector2 screenPoint) const {
+        RectTransform& area = RectTransform::Require(*container);
+        return !area.LocalRect().Contains(area.LocalPoint(screenPoint)) && InputTools::MayHitInterface(screenPoint);
     }
 
     std::optional<LocalFactory<MistPointer>> factory;
