@@ -276,8 +276,7 @@ static bool IsBehind(Cell place, const Entities& standing) {
     });
 }
 
-// Nothing flies far, or to other land, only to be seen better. The places of other land begin where they are near
-// again.
+// Nothing flies far, or to other land, only to be seen better. Other land begins where the places are nearer again.
 static void PutHiddenLast(Cells& places, Cell from) {
     constexpr float nearby = 3;
     const auto distance = [from](Cell place) { return glm::distance(Vector2(place), Vector2(from)); };

@@ -88,7 +88,7 @@ public:
     Vector3 GetIsometricPositionUnderCamera() const;  // on the grid; CellAt makes it a cell
     // Whether its middle is on the screen, and so far from the edges, in shares of the screen.
     bool Sees(Cell cell, float edge = 0) const;
-    // Else the camera has to move to it. If it moved anyway, the next touch would miss.
+    // Well within the screen. A camera that moved there all the same would only make the next touch miss.
     bool SeesClearly(Cell cell) const { return Sees(cell, 0.2f); }
     // For what leaves a cell that the player sees: if there is room, it stays in sight, clear of the HUD as that was,
     // and nearby not behind a tree or a house.
