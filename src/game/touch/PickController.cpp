@@ -62,8 +62,8 @@ GameEntity* PickController::FindTarget(Vector2 screenPoint, bool toCarry) const 
 }
 
 // A keeper or a large thing that is in front of what an arrow points at lets the touch through, and so does a keeper
-// that hovers over a drop, a coin or a glass dome. One that follows an order lets a tap through to where others can be
-// sent, too.
+// that hovers over a drop, a coin, a rain cloud or a glass dome. One that follows an order lets a tap through to where
+// others can be sent, too.
 GameEntity* PickController::SeeThrough(GameEntity& top, Vector2 screenPoint, bool toCarry) const {
     if (!MayHideOthers(top)) return &top;
     const bool isKeeper = IsKeeper(top);
@@ -71,7 +71,7 @@ GameEntity* PickController::SeeThrough(GameEntity& top, Vector2 screenPoint, boo
     const bool hasOrder = isKeeper && manager->Get<UserInteractionController>()->IsEntityBusy(top);
     const auto isWanted = [&](const GameEntity& entity) {
         const bool isForATap = entity.description.healSource > 0 || entity.description.currencySourceAmount > 0 ||
-                               entity.description.doubleMergeContainer;
+                               entity.description.doubleMergeContainer || entity.description.rain;
         const bool givesWork = entity.Get<Harvestable>() || entity.Get<Constructable>();
         return ((hovers && isForATap) || (hasOrder && !toCarry && givesWork) || (hand && hand->PointsAt(entity))) &&
                !fieldController->IsEntityLocked(entity);

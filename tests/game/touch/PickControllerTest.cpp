@@ -86,11 +86,16 @@ TEST_F(PickTest, AKeeperInFrontOfWhatAnArrowPointsAtLetsTheTouchThrough) {
     EXPECT_EQ(Release().front(), "tap keeper");
 }
 
-TEST_F(PickTest, AKeeperLetsTheTouchThroughToADropBeneathIt) {
+TEST_F(PickTest, AKeeperLetsTheTouchThroughToADropOrACloudBeneathIt) {
     catalogue["a"].healSource = 1;
-    Start("a/keeper");
+    catalogue["b"].rain = true;
+    catalogue["b"].rainCharges = 1;
+    Start("a/keeper . b/keeper");
     Press({0, 0});
     EXPECT_EQ(Release().front(), "tap a");
+    Wait(1);
+    Press({2, 0});
+    EXPECT_EQ(Release().front(), "tap b");
 }
 
 TEST_F(PickTest, AKeeperThatFollowsAnOrderLetsATapThroughToAPlantButIsStillCarried) {
