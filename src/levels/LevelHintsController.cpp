@@ -17,7 +17,7 @@ namespace {
 
 constexpr int lastEasyLevel = 8;  // the later ones have dead ground and riddles
 constexpr int restSeconds = 10;
-constexpr double mergelessSeconds = 20;  // after which the hand comes though the player is busy, say with catching dew
+constexpr double mergelessSeconds = 12;  // after which the hand comes though the player is busy, say with catching dew
 constexpr float pointingSeconds = 10;
 
 // The wind brings dew as long as the level lasts.

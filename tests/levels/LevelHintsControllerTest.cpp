@@ -47,11 +47,11 @@ TEST_F(LevelHintsTest, TheHandComesAlsoToWhoTapsOnAndOnButMergesNothing) {
     Play(
         "level 3; sweep; spawn Star_0 -1 2; spawn Coin_0 -3 1 8; quest-done star_1; quest-done star_2; quest-done "
         "star_3");
-    for (int seconds = 0; seconds < 18; seconds += 3) {
+    for (int seconds = 0; seconds < 9; seconds += 3) {
         EXPECT_FALSE(PointsAt("Star_0")) << seconds;
         Play("tapthing Coin_0; wait 3");
     }
-    Play("tapthing Coin_0; wait 3");
+    Play("tapthing Coin_0; wait 4");
     EXPECT_TRUE(PointsAt("Star_0")) << "its light heals what is left";
 }
 
