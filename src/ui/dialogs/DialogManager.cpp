@@ -35,6 +35,11 @@ std::optional<typename Entries::value_type> Take(Entries& entries, const BaseDia
     return taken;
 }
 
+// Without a button it asks nothing that a finger could answer by mistake.
+void NoteCover(const BaseDialog& dialog, bool mayBeAnAnswer) {
+    if (dialog.Object().FirstInTree<Button>(SceneObject::Inactive::Include)) Input::Current().NoteCover(mayBeAnAnswer);
+}
+
 }  // namespace
 
 void CheckAsker(const RoutineHolder& asker) {
@@ -93,7 +98,7 @@ std::shared_ptr<Completion> DialogManager::Open(BaseDialog& dialog, DialogOrder 
         queue.push_back(std::move(entry));
     } else {
         if (BaseDialog* top = Top()) Guard([&] { top->ToBackground(dialog.dialogType); }, top);
-        Input::Current().NoteCover(true);
+        NoteCover(dialog, true);
         DoShowDialog(std::move(entry));
     }
     return closed;
@@ -173,7 +178,7 @@ bool DialogManager::MustWait() const {
 void DialogManager::ShowNextInQueue() {
     Entry next = std::move(queue.front());
     queue.erase(queue.begin());
-    Input::Current().NoteCover(false);
+    NoteCover(*next.dialog, false);
     DoShowDialog(std::move(next));
 }
 

@@ -127,7 +127,7 @@ TEST_F(QuestHUDViewTest, ATapTakesOneRewardAndPresentsTheNextQuestAndOnlyThenOpe
     TapButton();
     EXPECT_FALSE(Shows("list"));
     EXPECT_THAT(Play("wait 2; dialogs"), ElementsAre("")) << "the reward is seen first";
-    EXPECT_THAT(Play("wait 1; dialogs"), ElementsAre(HasSubstr("NewQuestDialog")));
+    EXPECT_THAT(Play("wait 0.6; dialogs"), ElementsAre(HasSubstr("NewQuestDialog")));
     EXPECT_THAT(Play("tap 800 450; wait 0.1; dialogs"), ElementsAre(HasSubstr("NewQuestDialog")))
         << "nobody has read it";
     EXPECT_THAT(Play("wait 1; dialogs"), ElementsAre("")) << "but the quick tap counts";
