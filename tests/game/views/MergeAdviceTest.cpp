@@ -11,7 +11,8 @@ namespace {
 struct MergeAdviceTest : MergeTest {
     MergeAdviceTest() {
         board.views = GameManager::Views::Shown;
-        for (const char* type : {"a", "A", "AA", "c"}) catalogue[type].view = "Rock_0";
+        catalogue.Add("r").rainApplicable = true;
+        for (const char* type : {"a", "A", "AA", "c", "r"}) catalogue[type].view = "Rock_0";
     }
     ~MergeAdviceTest() override { board.End(); }
 
@@ -33,6 +34,8 @@ TEST_F(MergeAdviceTest, WhatDoesNotMergeSaysWhyAndOnlyThen) {
     } cases[] = {
         {"the last of a chain", "AA . AA", {2, 0}, {"mergesNoFurther AA@0,0"}},
         {"the same, only moved", "AA . c AA", {1, 0}, {}},
+        {"what only rain changes", "r . r r", {1, 0}, {"needsRain r@0,0"}},
+        {"the same, alone", "r . c r", {1, 0}, {}},
         {"three by their corners", "a . a\n. . .\n. . a", {1, 1}, {"onlyCorners a@2,0"}},
         {"the third behind another thing", "a . a c a", {2, 0}, {"tooFarApart a@4,0"}},
         {"the third far away", "a . a c c a", {2, 0}, {}},

@@ -18,7 +18,10 @@ class MergeAdvice : public BaseGameController {
 public:
     void Prepare() override {
         untilDisposed += manager->dragController->DragCompleteEvent.Subscribe([this](GameEntity& dropped) {
-            if (!dropped.description.mergeableInto && LiesOnItsLike(dropped)) Say(GameLabel::mergesNoFurther, dropped);
+            const EntityDescription& kind = dropped.description;
+            if (kind.mergeableInto) return;
+            if (!kind.rainApplicable && LiesNearItsLike(dropped, 0)) Say(GameLabel::mergesNoFurther, dropped);
+            if (kind.rainApplicable && LiesNearItsLike(dropped, 1)) Say(GameLabel::needsRain, dropped);
         });
     }
 
@@ -38,10 +41,22 @@ private:
         manager->Get<GameEntityLabelsController>()->ShowLabel(label, entity);
     }
 
-    bool LiesOnItsLike(const GameEntity& entity) const {
-        const auto isLike = [&](const GameEntity* other) { return other != &entity && other->Type() == entity.Type(); };
-        return std::ranges::any_of(LayerInteractionController::GetAreaInField(entity).GetCells(), [&](Cell cell) {
-            return std::ranges::any_of(fieldController->GetEntities(cell), isLike);
+    static Cells AreaOf(const GameEntity& entity) {
+        return LayerInteractionController::GetAreaInField(entity).GetCells();
+    }
+
+    // Also across a corner. At a distance of 0 they share a cell.
+    static bool AreWithin(int distance, const Cells& some, const Cells& others) {
+        return std::ranges::any_of(some, [&](Cell one) {
+            return std::ranges::any_of(others, [&](Cell other) {
+                return std::max(std::abs(one.x - other.x), std::abs(one.y - other.y)) <= distance;
+            });
+        });
+    }
+
+    bool LiesNearItsLike(const GameEntity& entity, int distance) const {
+        return std::ranges::any_of(layer->GetEntities(entity.Type()), [&](const GameEntity* other) {
+            return other != &entity && AreWithin(distance, AreaOf(entity), AreaOf(*other));
         });
     }
 
@@ -79,16 +94,13 @@ private:
         Cells cells = group.MergeArea();
         Entities others;
         for (std::size_t next = 0; next < cells.size(); ++next) {
-            const Cell from = cells[next];
-            const auto isNear = [&](Cell cell) {
-                return std::abs(cell.x - from.x) <= gap + 1 && std::abs(cell.y - from.y) <= gap + 1;
-            };
+            const Cells from{cells[next]};
             for (GameEntity* other : layer->GetEntities(group.target->Type())) {
                 if (Orvalib::Contains(group.items, other) || Orvalib::Contains(others, other)) continue;
                 if (!fieldController->HasCell(other->GetCell()) || manager->mistController->IsEntityBusy(*other))
                     continue;
-                const Cells area = LayerInteractionController::GetAreaInField(*other).GetCells();
-                if (std::ranges::none_of(area, isNear)) continue;
+                const Cells area = AreaOf(*other);
+                if (!AreWithin(gap + 1, from, area)) continue;
                 others.push_back(other);
                 std::ranges::copy(area, std::back_inserter(cells));
             }
