@@ -85,10 +85,12 @@ bool PointerRouter::TakeWheel(Vector2 position, float notches) {
 }
 
 void PointerRouter::StartDragIfMoved() {
+    constexpr float longestSlip = 150;  // units of the interface: a tap on something as large as the screen slips less
     const Touch touch = *finger;
     if (dragged || !touch.HasMoved()) return;
     dragged = FirstToTake(hit.Get(), [&](PointerHandler& handler) { return handler.OnDragStart(touch); });
-    if (pressed && (dragged || touch.hit.costs)) std::exchange(pressed, {})->OnRelease(touch, false);
+    const bool isFar = glm::distance(touch.start, touch.position) > longestSlip * Canvas::PixelsPerUnit();
+    if (pressed && (dragged || touch.hit.costs || isFar)) std::exchange(pressed, {})->OnRelease(touch, false);
 }
 
 void PointerRouter::Update() {

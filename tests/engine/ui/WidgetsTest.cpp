@@ -72,6 +72,8 @@ TEST_F(Widgets, OnTheBoardOnlyButtonsTakeTouches) {
 TEST_F(Widgets, AButtonDoesNothingUnlessTheFingerLiftsFromIt) {
     Button& button = AddButton(object, "click");
     AddButton(object, "other", {400, 0});
+    AddButton(object, "as wide as the screen", {0, 300}).Rectangle().sizeDelta.x = 1600;
+    Drag({600, 750}, {800, 750});
     Drag(middle, {800, 800});
     Press(middle), frame.FocusEvent.Raise(false), Release(middle);
     Press(middle), button.Object().SetActive(false), Step(), button.Object().SetActive(true), Release(middle);
