@@ -277,8 +277,10 @@ static bool IsBehind(Cell place, const Entities& standing) {
 }
 
 // Nothing flies far, or to other land, only to be seen better. Other land begins where the places are nearer again.
-static void PutHiddenLast(Cells& places, Cell from) {
+void CameraController::PutHiddenLast(Cells& places, Cell from) {
     constexpr float nearby = 3;
+    const CameraController* camera = StageUtils::CurrentCamera();
+    if (!camera || !camera->Sees(from)) return;
     const auto distance = [from](Cell place) { return glm::distance(Vector2(place), Vector2(from)); };
     const auto sorted = std::ranges::subrange(places.begin(), std::ranges::is_sorted_until(places, {}, distance));
     Cells nearest(sorted.begin(), std::ranges::upper_bound(sorted, nearby, {}, distance));
@@ -287,6 +289,7 @@ static void PutHiddenLast(Cells& places, Cell from) {
     });
     StableSortBy(nearest, [&](Cell place) { return IsBehind(place, standing); });
     std::ranges::copy(nearest, places.begin());
+    PutUnseenLast(places, from);
 }
 
 void CameraController::PutUnseenLast(Cells& places, Cell from) {
@@ -294,7 +297,6 @@ void CameraController::PutUnseenLast(Cells& places, Cell from) {
     const CameraController* camera = StageUtils::CurrentCamera();
     if (!camera || !camera->Sees(from)) return;
     const float edge = camera->Sees(from, hud) ? hud : 0;
-    PutHiddenLast(places, from);
     StableSortBy(places, [camera, edge](Cell place) { return !camera->Sees(place, edge); });
 }
 

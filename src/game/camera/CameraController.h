@@ -90,9 +90,10 @@ public:
     bool Sees(Cell cell, float edge = 0) const;
     // Well within the screen. A camera that moved there all the same would only make the next touch miss.
     bool SeesClearly(Cell cell) const { return Sees(cell, 0.2f); }
-    // For what leaves a cell that the player sees: if there is room, it stays in sight, clear of the HUD as that was,
-    // and nearby not behind a tree or a house.
+    // For what leaves a cell that the player sees: if there is room, it stays in sight, clear of the HUD as that was.
     static void PutUnseenLast(Cells& places, Cell from);
+    // What is to lie there is nearby not put behind a tree or a house, either.
+    static void PutHiddenLast(Cells& places, Cell from);
     bool IsInside(const Rect& worldBounds) const { return GetWorldSpaceBounds().Overlaps(worldBounds); }
     Rect BoundsWorldToScreen(const Rect& worldBounds) const;
 

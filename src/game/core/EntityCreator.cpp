@@ -99,7 +99,7 @@ private:
         if (request.dropArea) SortByDistance(found.cells = *request.dropArea, source);
         else found = field.GetSortedEmptyCells(SourceCell());
         PutOtherLandLast(found.cells, SourceCell());
-        CameraController::PutUnseenLast(found.cells, SourceCell());
+        CameraController::PutHiddenLast(found.cells, SourceCell());
         return found;
     }
 

@@ -2,6 +2,7 @@
 
 #include <ranges>
 
+#include "engine/data/StableSort.h"
 #include "game/camera/CameraController.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/GameFieldContentController.h"
@@ -83,6 +84,12 @@ Cells HealPowerController::GetCellsToBeHealed(Cell searchFrom, int limit) {
         if (lacking <= 0) break;
         Cells nearest = manager->terrainLayer->CellsEnumerator(searchFrom, nearby, [&](const CellTerrainModel& ground) {
             return ground.superDry == superDry && !ground.IsHealed() && !fieldController->IsMisted(ground.position);
+        });
+        // Who lays dew beside something small wants to wake it. What is large wakes only with all its land.
+        StableSortBy(nearest, [&](Cell cell) {
+            const auto isSmall = [](const GameEntity* thing) { return thing->layerInteraction->SizeInCells() == 1; };
+            const int ring = std::max(std::abs(cell.x - searchFrom.x), std::abs(cell.y - searchFrom.y));
+            return std::pair(ring, std::ranges::none_of(fieldController->GetEntities(cell), isSmall));
         });
         CameraController::PutUnseenLast(nearest, searchFrom);
         std::ranges::copy(nearest | std::views::take(lacking), std::back_inserter(cells));

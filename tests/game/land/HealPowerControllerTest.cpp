@@ -63,6 +63,11 @@ TEST_F(HealTest, PriorityComesFirstAndMistNever) {
     EXPECT_EQ(Heal().GetCellsToBeHealed({}, 1), (Cells{{2, 0, 0}}));
 }
 
+TEST_F(HealTest, DewWakesWhatItLiesBesideBeforeBareGround) {
+    board.Start(".:1 .:1 .:1 .:1\n.:1 . .:1 a:1\na:1 .:1 .:1 .:1");
+    EXPECT_EQ(Heal().GetCellsToBeHealed({1, 1, 0}, 1), (Cells{{0, 2, 0}}));
+}
+
 TEST_F(HealTest, ASparkFindsANewCellAfterLosingItsOwnAndAfterALoad) {
     board.Start(". . . . .:1 .:1 .:1");
     Heal().SpawnHealPowers(1, {});

@@ -121,7 +121,7 @@ Cells Rearrangement::FreeCells(const GameEntity& entity) const {
     const FieldArea area = AreaOf(entity);
     if (std::ssize(cells) - manager.gameFieldController->minEmptyCellCount < area.Size()) return {};
     SortByDistance(cells, area.root);
-    CameraController::PutUnseenLast(cells, area.root);
+    CameraController::PutHiddenLast(cells, area.root);
     return cells;
 }
 
