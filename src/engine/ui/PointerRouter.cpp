@@ -85,7 +85,7 @@ bool PointerRouter::TakeWheel(Vector2 position, float notches) {
 }
 
 void PointerRouter::StartDragIfMoved() {
-    constexpr float longestSlip = 150;  // units of the interface: a tap on something as large as the screen slips less
+    constexpr float longestSlip = 80;  // units of the interface, of a tap on whatever size of button
     const Touch touch = *finger;
     if (dragged || !touch.HasMoved()) return;
     dragged = FirstToTake(hit.Get(), [&](PointerHandler& handler) { return handler.OnDragStart(touch); });
