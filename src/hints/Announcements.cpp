@@ -60,7 +60,7 @@ class Announcements : public UiElementFeature {
 
     void OnEntityDiscovered(const GameEntity& entity) {
         if (!EntityFilter::EggsBasketSecondGrade().CheckEntity(entity)) return;
-        GameStageController::CurrentCamera()->MoveTo(entity.WorldPosition());
+        GameStageController::CurrentCamera()->Show(entity.GetCell());
         Show(GameMessage::KeeperNewGradeReached);
     }
 

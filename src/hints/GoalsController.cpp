@@ -145,7 +145,7 @@ Routine GoalsController::OnReachGoal(Ref<GameEntity> entity, App::GoalConfig goa
         co_await NextFrame();
     if (!IsThere(entity)) co_return;
 
-    GameStageController::CurrentCamera()->MoveTo(entity->WorldPosition());
+    GameStageController::CurrentCamera()->Show(entity->GetCell());
     co_await Cheer(entity->Position());
     co_await GameYield::WaitFor(Tuning().narrativeDelay);
     if (!IsThere(entity)) co_return;

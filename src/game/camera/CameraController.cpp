@@ -135,6 +135,10 @@ void CameraController::MoveTo(Vector3 worldPosition) {
     moving = StartRoutine(Move(worldPosition));
 }
 
+void CameraController::Show(Cell cell) {
+    if (!SeesClearly(cell)) MoveTo(IsometricWorld::current->GridToGlobal(Vector3(cell)));
+}
+
 // The move tracks its own position, so it also ends when the bounds hold the camera back.
 Routine CameraController::Move(Vector2 goal) {
     Vector2 place = Position();
@@ -289,15 +293,13 @@ void CameraController::PutHiddenLast(Cells& places, Cell from) {
     });
     StableSortBy(nearest, [&](Cell place) { return IsBehind(place, standing); });
     std::ranges::copy(nearest, places.begin());
-    PutUnseenLast(places, from);
+    StableSortBy(places, [from](Cell place) { return LeadsOutOfSight(from, place); });
 }
 
-void CameraController::PutUnseenLast(Cells& places, Cell from) {
+bool CameraController::LeadsOutOfSight(Cell from, Cell to) {
     constexpr float hud = 0.12f;
     const CameraController* camera = StageUtils::CurrentCamera();
-    if (!camera || !camera->Sees(from)) return;
-    const float edge = camera->Sees(from, hud) ? hud : 0;
-    StableSortBy(places, [camera, edge](Cell place) { return !camera->Sees(place, edge); });
+    return camera && camera->Sees(from) && !camera->Sees(to, camera->Sees(from, hud) ? hud : 0);
 }
 
 Rect CameraController::BoundsWorldToScreen(const Rect& worldBounds) const {

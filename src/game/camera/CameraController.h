@@ -59,6 +59,7 @@ public:
 
     // A touch of the board ends both, unless the camera is locked.
     void MoveTo(Vector3 worldPosition);
+    void Show(Cell cell);  // moves there, unless it is in clear sight
     void ZoomTo(float zoom);
     // Shows a place for so long, at least as near as the zoom says, and then gives the view back. If the player or the
     // game moves the camera meanwhile, it stays with that.
@@ -90,9 +91,9 @@ public:
     bool Sees(Cell cell, float edge = 0) const;
     // Well within the screen. A camera that moved there all the same would only make the next touch miss.
     bool SeesClearly(Cell cell) const { return Sees(cell, 0.2f); }
-    // For what leaves a cell that the player sees: if there is room, it stays in sight, clear of the HUD as that was.
-    static void PutUnseenLast(Cells& places, Cell from);
-    // What is to lie there is nearby not put behind a tree or a house, either.
+    // Whether the player sees where something comes from, but not where it goes, or only less clear of the HUD.
+    static bool LeadsOutOfSight(Cell from, Cell to);
+    // For what is to lie there: if there is room, it stays in sight, and nearby it is not put behind a tree or a house.
     static void PutHiddenLast(Cells& places, Cell from);
     bool IsInside(const Rect& worldBounds) const { return GetWorldSpaceBounds().Overlaps(worldBounds); }
     Rect BoundsWorldToScreen(const Rect& worldBounds) const;

@@ -78,7 +78,8 @@ Cells HealPowerController::GetCellsToBeHealed(Cell searchFrom, int limit) {
     Cells cells = priorityHealTargets;
     if (std::ssize(cells) > limit) cells.resize(limit);
 
-    constexpr int nearby = 24;  // among the nearest cells, those that the player sees come first
+    constexpr int nearby = 24;
+    constexpr int unseen = 4;  // so many rings farther seems what the player does not see
     for (const bool superDry : {false, true}) {
         const auto lacking = limit - std::ssize(cells);
         if (lacking <= 0) break;
@@ -89,9 +90,9 @@ Cells HealPowerController::GetCellsToBeHealed(Cell searchFrom, int limit) {
         StableSortBy(nearest, [&](Cell cell) {
             const auto isSmall = [](const GameEntity* thing) { return thing->layerInteraction->SizeInCells() == 1; };
             const int ring = std::max(std::abs(cell.x - searchFrom.x), std::abs(cell.y - searchFrom.y));
-            return std::pair(ring, std::ranges::none_of(fieldController->GetEntities(cell), isSmall));
+            return std::pair(ring + (CameraController::LeadsOutOfSight(searchFrom, cell) ? unseen : 0),
+                             std::ranges::none_of(fieldController->GetEntities(cell), isSmall));
         });
-        CameraController::PutUnseenLast(nearest, searchFrom);
         std::ranges::copy(nearest | std::views::take(lacking), std::back_inserter(cells));
     }
     return cells;

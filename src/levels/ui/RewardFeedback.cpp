@@ -45,7 +45,7 @@ private:
     void PresentBroughtHome(GameEntity& orb) const {
         manager->fxController->ShowFx(GameFxType::appearance_epic, orb);
         SoundManager::playSfx(Sfx::sfx_star_drop);
-        GameStageController::CurrentCamera()->MoveTo(orb.WorldPosition());
+        GameStageController::CurrentCamera()->Show(orb.GetCell());
     }
 
     void Greet(const MergeSpawnResult& drops) const {

@@ -185,6 +185,14 @@ TEST_F(BoardLook, DewHealsWhatThePlayerSeesBeforeWhatIsNearer) {
         EXPECT_TRUE(camera.Sees(cell)) << cell.x << ":" << cell.y;
 }
 
+TEST_F(BoardLook, DewDoesNotFlyToAnotherIslandOnlyBecauseThatIsInSight) {
+    Play("screen 390 844; start; look -15 5 7; frames 2");
+    const Cell from{-15, 1, 0}, beside{-14, -1, 0}, onAnotherIsland{-7, 12, 0};
+    const CameraController& camera = *GameStageController::CurrentCamera();
+    ASSERT_TRUE(camera.Sees(from) && camera.Sees(onAnotherIsland) && !camera.Sees(beside));
+    EXPECT_EQ(World().healPowerController->GetCellsToBeHealed(from, 1), Cells{beside});
+}
+
 TEST_F(BoardLook, CloudsThatComeTogetherDoNotHideEachOther) {
     Play("start");
     for (int times = 0; times < 20; ++times) {

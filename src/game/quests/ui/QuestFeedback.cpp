@@ -30,8 +30,7 @@ private:
         const GameManager& world = *GameManager::current;
         SoundManager::playSfx(Sfx::sfx_star_drop);
         world.fxController->ShowFx(GameFxType::appearance_epic, rewards);
-        if (StageUtils::IsGarden() && !StageUtils::CurrentCamera()->SeesClearly(cell))
-            StageUtils::CurrentCamera()->MoveTo(world.isometricWorld->GridToGlobal(Vector3(cell.x, cell.y, 0)));
+        if (StageUtils::IsGarden()) StageUtils::CurrentCamera()->Show(cell);
     }
 };
 
