@@ -122,12 +122,13 @@ void Input::PassOn(const Touch& touch) {
 }
 
 Seen Input::Look(Vector2 point) {
-    const std::optional<Seen> seen = overlay ? overlay->Look(point) : std::nullopt;
-    return seen ? *seen : LookAtBoard(point);
+    const std::optional<Seen> onOverlay = overlay ? overlay->Look(point) : std::nullopt;
+    const Seen onBoard = LookAtBoard(point);
+    return onOverlay && onOverlay->layer >= onBoard.layer ? *onOverlay : onBoard;
 }
 
 Seen Input::LookAtBoard(Vector2 point) {
-    Seen seen;
+    Seen seen{.layer = 0};
     BoardLookEvent.Raise(point, seen);
     return seen;
 }

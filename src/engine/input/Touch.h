@@ -1,5 +1,6 @@
 #pragma once
 
+#include <climits>
 #include <optional>
 
 #include "engine/core/Clock.h"
@@ -12,8 +13,9 @@ struct Seen {
     const void* thing = nullptr;  // only to be compared, for it may be gone; none on bare ground
     RealMoment since;             // when it came there or changed; the beginning of that frame
     bool onOverlay = false;
-    bool costs = false;  // a button with a price
-    float reach = 24;    // units of the interface that a finger may move and still only taps it
+    int layer = INT_MAX;  // in which it is drawn: what hangs over the board can be behind something there
+    bool costs = false;   // a button with a price
+    float reach = 24;     // units of the interface that a finger may move and still only taps it
 };
 
 // A finger, or the mouse while its primary button is held. Points on the screen are pixels from its lower left corner.

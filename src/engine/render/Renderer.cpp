@@ -16,6 +16,13 @@ void Sorted::OnDisabled() {
     if (*link) *link = std::exchange(nextOnObject, nullptr);
 }
 
+SortingLayer Sorted::LayerInScene() const {
+    SortingLayer layer = sortingLayer;
+    for (const SceneObject* object = &Object(); object; object = object->Parent())
+        if (const auto* group = object->Get<SortingGroup>(); group && group->IsEnabled()) layer = group->sortingLayer;
+    return layer;
+}
+
 std::optional<Rect> Renderer::Bounds() const {
     const std::optional<Rect> local = LocalBounds();
     if (!local) return {};

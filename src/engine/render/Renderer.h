@@ -15,6 +15,8 @@ public:
     SortingLayer sortingLayer;
     int sortingOrder = 0;
 
+    SortingLayer LayerInScene() const;  // that of the outermost group around it
+
     void OnEnabled() override;
     void OnDisabled() override;
 

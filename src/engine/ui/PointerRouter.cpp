@@ -45,6 +45,7 @@ std::optional<Seen> PointerRouter::Look(Vector2 point) {
     if (!target) return {};
     const PointerHandler* handler = FirstToTake(target, [](PointerHandler&) { return true; });
     Seen seen{.thing = target, .onOverlay = true};
+    if (const Canvas& canvas = *Canvas::Around(*target); canvas.worldSpace) seen.layer = canvas.LayerInScene().Index();
     if (!handler) return seen;
     seen.thing = handler;
     ForEachHandler(target, [&](const PointerHandler& each) { seen.since = std::max(seen.since, each.shownSince); });

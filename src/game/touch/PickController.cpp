@@ -35,6 +35,8 @@ void PickController::Prepare() {
         if (!entity) return;
         seen.thing = entity;
         seen.since = std::max(seen.since, InputTools::ShownSince(*entity));
+        // A cloud can hang before a sign for hours. A keeper flies on, and nobody means it who wants to wake another.
+        if (!IsKeeper(*entity) && entity->view) seen.layer = EngineLayer(entity->view->SortLayer()).Index();
     });
 }
 

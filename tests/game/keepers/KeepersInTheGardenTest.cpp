@@ -1,5 +1,6 @@
 #include "app/AppManager.h"
 #include "app/config/FeaturesManager.h"
+#include "engine/render/Screen.h"
 #include "engine/render/keepers/KeeperRenderer.h"
 #include "game/camera/CameraController.h"
 #include "game/core/GameContentLayer.h"
@@ -10,9 +11,11 @@
 #include "game/land/MistController.h"
 #include "game/land/TerritoryKeyController.h"
 #include "game/stage/GameStageController.h"
+#include "game/touch/InputTools.h"
 #include "game/views/entity/GameEntityView.h"
 #include "game/views/entity/KeeperView.h"
 #include "game/views/marks/GameLabels.h"
+#include "tests/player/Player.h"
 #include "tests/support/DeedTest.h"
 
 using namespace Game;
@@ -62,6 +65,21 @@ TEST_F(KeepersInTheGarden, TheSignOverAHomeSellsAWakeUpUnlessTheRestEndsMeanwhil
     Play("away 600; click panel/content/wakeUpButton; wait 0.5");
     EXPECT_THAT(Play("wallet Gem"), ElementsAre("10"));
     EXPECT_THAT(Play("dialogs; keepers"), Not(Contains(HasSubstr("sleeps"))));
+}
+
+TEST_F(KeepersInTheGarden, ACloudBeforeTheSignOverAHomeCanBeCarriedAway) {
+    Play(std::string("start; ") + oneSleeper + "spawn Cloud_0 -1 1; wait 1");
+    const ViewComponent& cloud = *World().contentLayer->GetEntities("Cloud_0").at(0)->view;
+    const Vector2 sign = Player::Find("wakeUpButton")->Position();
+    const auto drag = [](Vector2 from, Vector2 to) {
+        const Vector2 start = InputTools::WorldToScreen(from), end = InputTools::WorldToScreen(to);
+        const float height = Screen::Current().Size().y;
+        return fmt::format("drag {} {} {} {} 0.5; wait 0.5", start.x, height - start.y, end.x, height - end.y);
+    };
+    Play(drag(cloud.GetBounds().Center(), sign));
+    ASSERT_TRUE(cloud.GetBounds().Contains(sign));
+    Play(drag(sign, {sign.x - 2, sign.y}));
+    EXPECT_FALSE(cloud.GetBounds().Contains(sign));
 }
 
 TEST_F(KeepersInTheGarden, WhoWakesComesOutWithItsFaceToThePlayer) {
