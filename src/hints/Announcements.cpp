@@ -55,12 +55,14 @@ class Announcements : public UiElementFeature {
             Show(GameMessage::EverybodySleeps, SuggestsLevels() ? "game_message_all_sleeping_play_levels" : "");
         });
         whileEnabled += AppManager::knownEntitiesController->NewEntityDiscoveredEvent.Subscribe(
-            [this](GameEntity& entity) { OnEntityDiscovered(entity); });
+            [this](GameEntity& entity) { StartRoutine(OnEntityDiscovered(&entity)); });
     }
 
-    void OnEntityDiscovered(const GameEntity& entity) {
-        if (!EntityFilter::EggsBasketSecondGrade().CheckEntity(entity)) return;
-        GameStageController::CurrentCamera()->Show(entity.GetCell());
+    // What comes out of something is still there when it is discovered.
+    Routine OnEntityDiscovered(Ref<GameEntity> entity) {
+        if (!EntityFilter::EggsBasketSecondGrade().CheckEntity(*entity)) co_return;
+        co_await NextFrame();
+        if (entity) GameStageController::CurrentCamera()->Show(entity->GetCell());
         Show(GameMessage::KeeperNewGradeReached);
     }
 

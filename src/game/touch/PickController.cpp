@@ -5,6 +5,7 @@
 #include "app/GameTime.h"
 #include "engine/input/TouchInput.h"
 #include "engine/render/Screen.h"
+#include "engine/render/SpriteRenderer.h"
 #include "game/core/GameManager.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/components/KeeperComponents.h"
@@ -17,6 +18,12 @@ namespace Game {
 namespace {
 
 bool IsKeeper(const GameEntity& entity) { return entity.description.category == EntityCategory::Creature; }
+// A finger may hit it a little beside its picture, too.
+bool IsDrawnAt(const GameEntity& entity, Vector2 place) {
+    const auto covers = [place](const SpriteRenderer* part) { return part->Covers(place); };
+    return entity.view && std::ranges::any_of(entity.Object().GetInTree<SpriteRenderer>(), covers);
+}
+
 bool MayHideOthers(const GameEntity& entity) { return IsKeeper(entity) || entity.description.size.x > 1; }
 
 }  // namespace
@@ -36,7 +43,8 @@ void PickController::Prepare() {
         seen.thing = entity;
         seen.since = std::max(seen.since, InputTools::ShownSince(*entity));
         // A cloud can hang before a sign for hours. A keeper flies on, and nobody means it who wants to wake another.
-        if (!IsKeeper(*entity) && entity->view) seen.layer = EngineLayer(entity->view->SortLayer()).Index();
+        if (!IsKeeper(*entity) && IsDrawnAt(*entity, InputTools::ScreenToWorld(screenPoint)))
+            seen.layer = EngineLayer(entity->view->SortLayer()).Index();
     });
 }
 

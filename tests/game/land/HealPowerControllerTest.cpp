@@ -68,6 +68,14 @@ TEST_F(HealTest, DewWakesWhatItLiesBesideBeforeBareGround) {
     EXPECT_EQ(Heal().GetCellsToBeHealed({1, 1, 0}, 1), (Cells{{0, 2, 0}}));
 }
 
+TEST_F(HealTest, DewCrossesWaterOnlyIfItsOwnLandIsMuchFartherAway) {
+    for (const auto& [land, shore, target] :
+         {std::tuple(".:1 . . . _ .:1", 3, 0), {".:1 . . . . . . . . _ .:1", 8, 10}}) {
+        board.Start(land);
+        EXPECT_EQ(Heal().GetCellsToBeHealed({shore, 0, 0}, 1), (Cells{{target, 0, 0}})) << land;
+    }
+}
+
 TEST_F(HealTest, ASparkFindsANewCellAfterLosingItsOwnAndAfterALoad) {
     board.Start(". . . . .:1 .:1 .:1");
     Heal().SpawnHealPowers(1, {});
