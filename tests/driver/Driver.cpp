@@ -2,6 +2,9 @@
 
 #include <ranges>
 
+#include "engine/render/Screen.h"
+#include "game/touch/InputTools.h"
+
 namespace {
 
 // The garden is open from the start, unless the options ask for the tutorial.
@@ -68,6 +71,11 @@ void Driver::WaitUntil(std::string_view what, const std::function<bool()>& condi
         if (clocks.real >= end) throw std::runtime_error(fmt::format("waited {} s in vain for {}", mostSeconds, what));
         program.Advance(App::Program::virtualFrameTime);
     }
+}
+
+std::string Driver::Pixel(Vector2 place) {
+    const Vector2 point = Game::InputTools::WorldToScreen(place);
+    return fmt::format("{} {}", point.x, Screen::Current().Size().y - point.y);
 }
 
 DriverCommands::DriverCommands(std::initializer_list<DriverCommand> commands) {

@@ -28,6 +28,9 @@ public:
     // Steps frames until it holds; throws, naming what it waited for, when it does not within the time.
     void WaitUntil(std::string_view what, const std::function<bool()>& condition, double mostSeconds = 60);
 
+    // A place in the world, as the commands for fingers take a point.
+    static std::string Pixel(Vector2 place);
+
     App::Program program;
 
 private:

@@ -79,7 +79,7 @@ Cells HealPowerController::GetCellsToBeHealed(Cell searchFrom, int limit) {
     if (std::ssize(cells) > limit) cells.resize(limit);
 
     constexpr int nearby = 24;
-    constexpr int detour = 4;  // so many rings farther seems what the player does not see, or what lies across water
+    constexpr int farther = 4;  // by so many rings seems what the player does not see, and what lies across water
     const int land = fieldController->LandOf(searchFrom);
     for (const bool superDry : {false, true}) {
         const auto lacking = limit - std::ssize(cells);
@@ -91,9 +91,9 @@ Cells HealPowerController::GetCellsToBeHealed(Cell searchFrom, int limit) {
         StableSortBy(nearest, [&](Cell cell) {
             const auto isSmall = [](const GameEntity* thing) { return thing->layerInteraction->SizeInCells() == 1; };
             const int ring = std::max(std::abs(cell.x - searchFrom.x), std::abs(cell.y - searchFrom.y));
-            const int detours =
-                CameraController::LeadsOutOfSight(searchFrom, cell) + (land != fieldController->LandOf(cell));
-            return std::pair(ring + detours * detour,
+            const int unseen = CameraController::LeadsOutOfSight(searchFrom, cell) ? farther : 0;
+            const int acrossWater = fieldController->LandOf(cell) != land ? farther : 0;
+            return std::pair(ring + unseen + acrossWater,
                              std::ranges::none_of(fieldController->GetEntities(cell), isSmall));
         });
         std::ranges::copy(nearest | std::views::take(lacking), std::back_inserter(cells));

@@ -18,6 +18,7 @@ namespace Game {
 namespace {
 
 bool IsKeeper(const GameEntity& entity) { return entity.description.category == EntityCategory::Creature; }
+
 // A finger may hit it a little beside its picture, too.
 bool IsDrawnAt(const GameEntity& entity, Vector2 place) {
     const auto covers = [place](const SpriteRenderer* part) { return part->Covers(place); };

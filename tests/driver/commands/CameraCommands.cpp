@@ -28,12 +28,6 @@ Vector3 CellArgument(const Arguments& arguments, std::size_t place) {
     return MiddleOf({arguments.Get<float>(place), arguments.Get<float>(place + 1)});
 }
 
-// As the commands for fingers take a point.
-std::string Pixel(Vector3 worldPoint) {
-    const Vector2 point = InputTools::WorldToScreen(worldPoint);
-    return fmt::format("{} {}", point.x, Screen::Current().Size().y - point.y);
-}
-
 // Moves the camera only if it must, and clear of the edges, where the interface is and a drag scrolls.
 void BringIntoView(Driver& driver, CameraController& camera, Vector3 first, Vector3 second) {
     const Rect view = camera.GetWorldSpaceBounds(), clear = Rect::Around(view.Center(), view.Size() * 0.7f);
@@ -87,7 +81,7 @@ void TapCell(Driver& driver, const Arguments& arguments) {
     const Vector3 point = CellArgument(arguments, 0);
     BringIntoView(driver, camera, point, point);
     LookAt(driver, point);
-    driver.Run(fmt::format("tap {} {}", Pixel(point), arguments.Get(2, 0.05)));
+    driver.Run(fmt::format("tap {} {}", Driver::Pixel(point), arguments.Get(2, 0.05)));
 }
 
 void TapThing(Driver& driver, const Arguments& arguments) {
@@ -102,7 +96,8 @@ void DragCell(Driver& driver, const Arguments& arguments) {
     const Vector3 from = CellArgument(arguments, 0), to = CellArgument(arguments, 2);
     BringIntoView(driver, camera, from, to);
     LookAt(driver, from);
-    driver.Run(fmt::format("drag {} {} {} {}", Pixel(from), Pixel(to), arguments.Get(4, 0.3), arguments.Get(5, 0.3)));
+    driver.Run(fmt::format("drag {} {} {} {}", Driver::Pixel(from), Driver::Pixel(to), arguments.Get(4, 0.3),
+                           arguments.Get(5, 0.3)));
 }
 
 // Through the middle of each cell, in a fifth of a second each.
@@ -110,10 +105,11 @@ void Carry(Driver& driver, const Arguments& arguments) {
     constexpr int steps = 12;
     StageCamera(driver);
     Vector3 at = CellArgument(arguments, 0);
-    if (!TouchInput::Current().IsFingerDown()) driver.Run("press " + Pixel(at));
+    if (!TouchInput::Current().IsFingerDown()) driver.Run("press " + Driver::Pixel(at));
     for (std::size_t word = 2; word < arguments.words.size(); word += 2) {
         const Vector3 from = std::exchange(at, CellArgument(arguments, word));
-        for (int step = 1; step <= steps; ++step) driver.Run("move " + Pixel(Lerp(from, at, float(step) / steps)));
+        for (int step = 1; step <= steps; ++step)
+            driver.Run("move " + Driver::Pixel(Lerp(from, at, float(step) / steps)));
     }
 }
 

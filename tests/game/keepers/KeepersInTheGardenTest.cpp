@@ -1,6 +1,5 @@
 #include "app/AppManager.h"
 #include "app/config/FeaturesManager.h"
-#include "engine/render/Screen.h"
 #include "engine/render/keepers/KeeperRenderer.h"
 #include "game/camera/CameraController.h"
 #include "game/core/GameContentLayer.h"
@@ -11,7 +10,6 @@
 #include "game/land/MistController.h"
 #include "game/land/TerritoryKeyController.h"
 #include "game/stage/GameStageController.h"
-#include "game/touch/InputTools.h"
 #include "game/views/entity/GameEntityView.h"
 #include "game/views/entity/KeeperView.h"
 #include "game/views/marks/GameLabels.h"
@@ -67,19 +65,22 @@ TEST_F(KeepersInTheGarden, TheSignOverAHomeSellsAWakeUpUnlessTheRestEndsMeanwhil
     EXPECT_THAT(Play("dialogs; keepers"), Not(Contains(HasSubstr("sleeps"))));
 }
 
-TEST_F(KeepersInTheGarden, ACloudBeforeTheSignOverAHomeCanBeCarriedAway) {
+TEST_F(KeepersInTheGarden, ACloudTakesTheTouchesOfASignOnlyWhereItHidesThat) {
     Play(std::string("start; ") + oneSleeper + "spawn Cloud_0 -1 1; wait 1");
     const ViewComponent& cloud = *World().contentLayer->GetEntities("Cloud_0").at(0)->view;
     const Vector2 sign = Player::Find("wakeUpButton")->Position();
-    const auto drag = [](Vector2 from, Vector2 to) {
-        const Vector2 start = InputTools::WorldToScreen(from), end = InputTools::WorldToScreen(to);
-        const float height = Screen::Current().Size().y;
-        return fmt::format("drag {} {} {} {} 0.5; wait 0.5", start.x, height - start.y, end.x, height - end.y);
+    const auto drag = [this](Vector2 from, Vector2 to) {
+        Play(fmt::format("drag {} {} 0.5; wait 0.5", Driver::Pixel(from), Driver::Pixel(to)));
     };
-    Play(drag(cloud.GetBounds().Center(), sign));
+
+    drag(cloud.GetBounds().Center(), sign);
     ASSERT_TRUE(cloud.GetBounds().Contains(sign));
-    Play(drag(sign, {sign.x - 2, sign.y}));
+    drag(sign, {sign.x - 2, sign.y});
     EXPECT_FALSE(cloud.GetBounds().Contains(sign));
+
+    constexpr float justBelow = 0.45f;  // a finger may still hit the cloud there
+    drag(cloud.GetBounds().Center(), {sign.x, sign.y - justBelow});
+    EXPECT_THAT(Play("tap " + Driver::Pixel(sign) + "; wait 0.5; dialogs"), Contains(HasSubstr("WakeUp")));
 }
 
 TEST_F(KeepersInTheGarden, WhoWakesComesOutWithItsFaceToThePlayer) {

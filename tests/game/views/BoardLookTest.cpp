@@ -209,13 +209,10 @@ TEST_F(BoardLook, AKeeperWorksOnThePlantThatItIsPutDownOver) {
     for (const float height : {0.1f, 0.3f, 0.5f, 0.8f}) {
         Play("start; sweep; spawn Reed_1 0 0; spawn Keeper_1_1 -2 -1; look -1 -1 4; wait 2");
         GameEntity& keeper = *World().contentLayer->GetEntities("Keeper_1_1").at(0);
-        const auto pixel = [](Vector2 place) {
-            const Vector2 point = InputTools::WorldToScreen(place);
-            return fmt::format("{:.0f} {:.0f} ", point.x, Screen::Current().Size().y - point.y);
-        };
         const Rect plant = At(0, 0).view->GetBounds();
         const Vector2 on{plant.Center().x, std::lerp(plant.min.y, plant.max.y, height)};
-        Play(fmt::format("drag {}{}0.5 0.2; wait 0.2", pixel(keeper.view->GetBounds().Center()), pixel(on)));
+        Play(fmt::format("drag {} {} 0.5 0.2; wait 0.2", Driver::Pixel(keeper.view->GetBounds().Center()),
+                         Driver::Pixel(on)));
         EXPECT_TRUE(World().Get<UserInteractionController>()->IsEntityBusy(keeper)) << height;
     }
 }
@@ -286,10 +283,6 @@ TEST_F(BoardLook, AHandLeadsBackToWhatLiesBeyondTheScreenOrUnderAButton) {
             if (each->view->IsActive()) return each;
         return nullptr;
     };
-    const auto pixel = [](Vector2 place) {
-        const Vector2 point = InputTools::WorldToScreen(place);
-        return fmt::format("{:.0f} {:.0f} ", point.x, Screen::Current().Size().y - point.y);
-    };
     const auto rest = [] {  // until it comes
         return CameraController::PlayerKnowsHowToDrag() ? "rate 10; wait 20.5; rate 60" : "wait 4.5";
     };
@@ -302,7 +295,7 @@ TEST_F(BoardLook, AHandLeadsBackToWhatLiesBeyondTheScreenOrUnderAButton) {
                 EXPECT_EQ(hand()->words->FirstInTree<Label>()->color.a, 1) << "its words can be read";
                 const Vector2 from = hand()->tip->Position();
                 const Vector2 way = hand()->tip->FirstInTree<SlidingHand>()->way;
-                Play(fmt::format("drag {}{}0.3; wait 0.1", pixel(from), pixel(from + way)));
+                Play(fmt::format("drag {} {} 0.3; wait 0.1", Driver::Pixel(from), Driver::Pixel(from + way)));
                 EXPECT_TRUE(!hand() || hand()->Root().Target()) << "it has been understood";
                 Play(rest());
             }

@@ -2,7 +2,6 @@
 #include "engine/core/ComponentClass.h"
 #include "game/camera/CameraController.h"
 #include "game/core/GameManager.h"
-#include "game/core/IsometricWorld.h"
 #include "game/data/StageUtils.h"
 #include "game/quests/GameQuestController.h"
 #include "game/quests/ui/NewQuestDialog.h"
