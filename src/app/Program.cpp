@@ -79,7 +79,6 @@ void RemoveSavesButKeepWork() {
 }  // namespace
 
 Program::Program(LaunchOptions launch) : options(std::move(launch)), frame(StartTime(options)) {
-    ReportFatalSignals();
     if (options.verbose) SetLogSink(PrintAll);
     StartGame();
 }
@@ -87,6 +86,7 @@ Program::Program(LaunchOptions launch) : options(std::move(launch)), frame(Start
 void Program::StartGame(bool asNewPlayer) {
     Random::SetGameSeed(options.seed.value_or(FreshSeed()));
     DataFolder::Open(DataFolderOf(options));
+    ReportFatalSignals();
     Preferences::Current();  // without the player's saves the game must not begin
     if (options.window) {
         Window::Current().Open(applicationName, "ui-icon-heal");

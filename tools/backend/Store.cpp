@@ -50,12 +50,10 @@ void RefuseLinksOfOthers(const fs::path& folder) {
 // Whoever else may write there could plant links to the files of this user, or post to the players.
 void OpenFolder(const fs::path& folder) {
     if (fs::create_directories(folder)) fs::permissions(folder, fs::perms::owner_all);
-    if (MayOthers(W_OK, folder)) {
-        std::error_code failure;
-        fs::permissions(folder, fs::perms::group_write | fs::perms::others_write, fs::perm_options::remove, failure);
-        if (failure && MayOthers(X_OK, fs::canonical(folder).parent_path()))
-            throw std::runtime_error(fmt::format("others may write into {0}: chmod go-w {0}", folder.string()));
-    }
+    if (MayOthers(W_OK, folder) && MayOthers(X_OK, fs::canonical(folder).parent_path()))
+        throw std::runtime_error(fmt::format(
+            "others may write into {0}. Name a new folder, or if this one is the backend's own: chmod go-w {0}",
+            folder.string()));
     RefuseLinksOfOthers(folder);
     AppendToFile(folder / usersFile, "");
     fs::permissions(folder / usersFile, fs::perms::owner_read | fs::perms::owner_write);

@@ -1,5 +1,7 @@
 #include "tools/packer/Packer.h"
 
+#include <fcntl.h>
+#include <sys/file.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -11,6 +13,7 @@
 #include "app/assets/AssetType.h"
 #include "engine/content/AssetCheck.h"
 #include "engine/content/Package.h"
+#include "engine/core/ScopeExit.h"
 #include "engine/core/Version.h"
 #include "engine/data/Json.h"
 #include "engine/device/Files.h"
@@ -188,6 +191,12 @@ void Packer::TryAssets() {
 }
 
 void Packer::Save(const fs::path& folder) const {
+    // Two who publish into one folder take turns. Else the packages of one could lie under the list of the other.
+    fs::create_directories(folder);
+    const int lock = open(folder.c_str(), O_RDONLY | O_CLOEXEC);
+    const ScopeExit unlock([lock] { close(lock); });
+    if (flock(lock, LOCK_EX) != 0) throw std::runtime_error("Cannot lock " + folder.string());
+
     const auto now = std::chrono::system_clock::now().time_since_epoch() / std::chrono::milliseconds(1);
     Orvalib::BundlesPackDescription description{.created = now, .clientVersion = applicationVersion};
     Media memo = media;

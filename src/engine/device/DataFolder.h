@@ -10,6 +10,7 @@
 //     device.json      what the device says about itself
 //     help-desk.json   what the player has written to support
 //     store.json       what the player has bought in the test store
+//     crash.txt        the stack of a crash, until the next start reports it as an error
 //     files/           plain files of the game: log packages, save archives, caches
 //     unreadable/      saves that could not be read whole
 //     levels/          worlds of the level editor that are saved but not pushed

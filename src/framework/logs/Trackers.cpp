@@ -6,6 +6,7 @@
 #include <span>
 
 #include "engine/core/ComponentClass.h"
+#include "engine/device/CrashReport.h"
 #include "engine/device/Device.h"
 
 namespace Orvalib {
@@ -32,6 +33,7 @@ std::string StackTrace() {
 void BugTracker::Prepare() {
     untilDestroyed += LogEvent().Subscribe([this](LogType type, std::string_view text) { OnMessage(type, text); });
     BaseLogHandler::Prepare();
+    if (const std::string crash = TakeCrashReport(); !crash.empty()) LogError("The last run crashed:\n{}", crash);
 }
 
 void BugTracker::OnMessage(LogType type, std::string_view text) {

@@ -3,9 +3,12 @@
 #include "framework/localization/LocalizationKey.h"
 #include "game/data/EntityType.h"
 #include "game/data/MergeRules.h"
-#include "game/data/Sfx.h"
+#include "game/data/SfxFwd.h"
 
 namespace Game {
+
+// How the merge sound changes along a chain.
+ENUM(MergeSoundType, ChainRecurring, ChainStretchable, ChainCurrencyAlternating)
 
 struct EntityDescription;
 
@@ -37,7 +40,7 @@ struct GameEntityChain {
     bool isDragon = false;  // a chain of keepers
     Orvalib::LocalizationKey title;
     MergeRules rules;  // for its types that have none of their own
-    SfxN mergeSound = SfxN::sfx_merge_objects;
+    SfxN mergeSound{};
     MergeSoundType mergeSoundType = MergeSoundType::ChainRecurring;
     std::vector<EntityDescription*> entities;
 

@@ -5,7 +5,7 @@
 #include "framework/utils/Ranges.h"
 #include "game/data/EntityFilter.h"
 #include "game/data/EntityMessage.h"
-#include "game/data/Sfx.h"
+#include "game/data/SfxFwd.h"
 #include "game/data/formulas/DropFormula.h"
 
 // What the entity table says about how a type holds, makes and gives out other things.
@@ -36,7 +36,7 @@ struct ExtractionProperties {
     std::string zone;           // where the things land; without one, around the entity
     bool forceExtract = false;  // what finds no place goes into an orb
     bool extractBeforeRemove = false;
-    Sfx sfx = Sfx::sfx_item_spawn;
+    Sfx sfx{};
     bool useSpecialAnimation = false;
     bool usePositionNoise = false;
     bool packInOrb = false;
@@ -56,7 +56,7 @@ struct ProductionConfig {
     EntityFilter blackListFilter;  // stops the work, unless it is empty
     int storageHash = 0;
     float productionTimeToReturnResource = 0;
-    SfxN producingSound = SfxN::sfx_none;
+    SfxN producingSound{};
     bool useProgressBar = false;
     bool showTooltip = false;
 };

@@ -22,6 +22,8 @@ HudViewId UnionOf(const std::vector<HudViewId>& ids) {
 
 }  // namespace
 
+BaseDialog::BaseDialog() : showDialogSfx(Game::Sfx::ui_window_open), hideDialogSfx(Game::Sfx::ui_window_close) {}
+
 HudViewId BaseDialog::HudRequired() const { return UnionOf(hudRequired); }
 
 HudViewId BaseDialog::HudAllowed() const { return UnionOf(hudAllowed); }

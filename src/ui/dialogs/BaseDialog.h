@@ -3,7 +3,7 @@
 #include "analytics/AnalyticsValue.h"
 #include "engine/ui/Button.h"
 #include "framework/assets/BaseAssetComponent.h"
-#include "game/data/Sfx.h"
+#include "game/data/SfxFwd.h"
 #include "ui/hud/HudViewId.h"
 
 namespace UI {
@@ -23,6 +23,8 @@ ENUM(DialogMotion, Pop, Fade, None)
 //   OnHidden   when its HideCoroutine has ended
 class BaseDialog : public Orvalib::BaseAssetComponent {
 public:
+    BaseDialog();
+
     // ---- Set in the template ----
     Ref<SceneObject> dialogContent;  // what a DialogCacher on the same object replaces by a picture
     Ref<Button> closeButton;
@@ -37,7 +39,7 @@ public:
     bool pauseGame = true;
     bool hideWithAnimation = false;  // Hide waits for HideCoroutine
     bool belongsToStage = false;     // it goes when the player leaves the stage, also while it waits in the queue
-    Game::Sfx showDialogSfx = Game::Sfx::ui_window_open, hideDialogSfx = Game::Sfx::ui_window_close;
+    Game::Sfx showDialogSfx, hideDialogSfx;
 
     // The HUD views that must be, and that may stay, on the screen while it is on top.
     std::vector<HudViewId> hudRequired, hudAllowed;

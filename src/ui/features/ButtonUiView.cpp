@@ -13,6 +13,8 @@ namespace UI {
 
 COMPONENT(ButtonUiView)
 
+ButtonUiView::ButtonUiView() : buttonSound(Game::Sfx::ui_button) {}
+
 // It listens from its creation on, so that it comes before a handler that closes the dialog.
 void ButtonUiView::Init() {
     if (auto* button = Object().Get<Button>()) untilDestroyed += button->ClickEvent.Subscribe([this] { OnClick(); });

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/ui/Button.h"
-#include "game/data/Sfx.h"
+#include "game/data/SfxFwd.h"
 #include "ui/elements/UiElement.h"
 
 namespace UI {
@@ -10,8 +10,10 @@ namespace UI {
 // buttons of the kit have one.
 class ButtonUiView : public UiElementFeature {
 public:
+    ButtonUiView();
+
     std::string customAnalyticsName;
-    Game::Sfx buttonSound = Game::Sfx::ui_button;
+    Game::Sfx buttonSound;
     bool playSound = true;
 
     FIELDS(ButtonUiView, customAnalyticsName, buttonSound, playSound)

@@ -67,6 +67,16 @@ TEST_F(SystemLogTest, AnErrorArrivesWithTheTenLinesBeforeIt) {
     EXPECT_THAT(Packages(), IsEmpty());
 }
 
+TEST_F(SystemLogTest, ACrashIsReportedOnceByTheNextStart) {
+    WriteFile(data.path / "crash.txt", "in Spawn\n");
+    for (int start = 1; start <= 2; ++start) {
+        Start<BugTracker>();
+        log.TakeErrors();
+        Wait(6);
+        EXPECT_THAT(ArrivedErrors(), ElementsAre("The last run crashed:\nin Spawn\n"));
+    }
+}
+
 TEST_F(SystemLogTest, ABurstBeforeTheEndArrivesWholeInOrderAndOnceThroughFailures) {
     Start<BugTracker>();
     Lines burst;

@@ -4,6 +4,7 @@
 #include "engine/content/Content.h"
 #include "engine/core/Random.h"
 #include "game/data/PVAssert.h"
+#include "game/data/Sfx.h"
 #include "game/data/TextHash.h"
 #include "game/data/tables/EntityDescriptionCsvRow.h"
 #include "tests/support/FrameTest.h"

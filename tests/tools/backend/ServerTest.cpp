@@ -131,15 +131,18 @@ TEST_F(BackendTest, ASecondBackendOnAFolderSaysSoAndEnds) {
     EXPECT_TRUE(httplib::Client(server.Url()).Get("/"));
 }
 
-TEST_F(BackendTest, AFolderInWhichOthersMayWriteIsClosedToThem) {
+TEST_F(BackendTest, AFolderInWhichOthersMayWriteIsRefusedAndLeftAsItIs) {
     using enum std::filesystem::perms;
     const std::string command = fmt::format("{} {} --end-with-input </dev/null >/dev/null 2>&1",
                                             Quoted(BuildFolder() / "backend"), Quoted(backend.path));
     server.Stop();
+    permissions(backend.path, owner_all | others_write);
+    EXPECT_EQ(std::system(command.c_str()), 0) << "nobody else gets there";
     permissions(data.path, owner_all | others_exec);
-    permissions(backend.path, owner_all | others_read | others_write);
+    EXPECT_NE(std::system(command.c_str()), 0);
+    EXPECT_EQ(std::filesystem::status(backend.path).permissions(), owner_all | others_write);
+    permissions(backend.path, owner_all | others_read);
     EXPECT_EQ(std::system(command.c_str()), 0);
-    EXPECT_EQ(std::filesystem::status(backend.path).permissions(), owner_all | others_read);
 
     const std::filesystem::path link = backend.path / "analytics.jsonl";
     create_symlink(data.path / "own.txt", link);

@@ -1,7 +1,9 @@
 #include "tools/packer/Packer.h"
 
 #include <cstdlib>
+#include <future>
 
+#include "engine/content/Package.h"
 #include "engine/core/ScopeExit.h"
 #include "engine/data/Json.h"
 #include "engine/data/Text.h"
@@ -95,6 +97,25 @@ TEST_F(PackerTest, AChangedPictureChangesOnlyOneOfSeveralPackages) {
     ASSERT_EQ(before.size(), after.size());
     EXPECT_GT(before.size(), 2u);
     EXPECT_EQ(std::ranges::count_if(after, [&](const auto& hash) { return !std::ranges::count(before, hash); }), 1);
+}
+
+TEST_F(PackerTest, WhenTwoPublishAtOnceThePackagesMatchTheList) {
+    const std::filesystem::path out = folder.path / "out";
+    const auto publish = [&](char mark) {
+        Packer packer(folder.path);
+        for (const char* package : {"a", "b", "c", "d"})
+            packer.Write("Picture", fmt::format("{0}@{0}", package), std::string(300'000, mark));
+        packer.Save(out);
+    };
+    for (int round = 0; round < 10; ++round) {
+        const auto other = std::async(std::launch::async, publish, '1');
+        publish('2');
+        other.wait();
+        Orvalib::BundlesPackDescription description;
+        ReadJson(description, ReadFile(out / description.fileName), description.fileName);
+        for (const Orvalib::BundleInfo& bundle : description.bundles)
+            ASSERT_EQ(Package::HashOf(ReadFile(out / bundle.name)), bundle.hash) << bundle.name;
+    }
 }
 
 TEST_F(PackerTest, ARowOfTheSlicesIsNamedByItsLineInTheFile) {

@@ -1,6 +1,7 @@
 #include "game/data/tables/ChainRow.h"
 
 #include "framework/utils/EnumTools.h"
+#include "game/data/Sfx.h"
 
 namespace Game {
 
@@ -10,7 +11,7 @@ GameEntityChain ChainRow::ToChain() const {
     chain.group = group;
     chain.titleEntityIndex = titleEntityIndex;
     chain.isDragon = isDragon;
-    chain.mergeSound = Named<SfxN>(mergeSound).value_or(chain.mergeSound);
+    chain.mergeSound = Named<SfxN>(mergeSound).value_or(SfxN::sfx_merge_objects);
     chain.mergeSoundType = Named<MergeSoundType>(mergeSoundType).value_or(chain.mergeSoundType);
     return chain;
 }

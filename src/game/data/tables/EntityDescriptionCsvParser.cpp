@@ -5,6 +5,7 @@
 #include "framework/utils/EnumTools.h"
 #include "game/data/DataLimits.h"
 #include "game/data/EntityMessageTransmitRuleJson.h"
+#include "game/data/Sfx.h"
 #include "game/data/TechEntities.h"
 #include "game/data/TextHash.h"
 
@@ -207,6 +208,7 @@ std::optional<ExtractionProperties> ParseExtractor(const Row& row) {
                                     .zone = row.extraction_zone,
                                     .forceExtract = row.extraction_force_extract,
                                     .extractBeforeRemove = row.extraction_before_remove,
+                                    .sfx = Sfx::sfx_item_spawn,
                                     .useSpecialAnimation = row.extraction_special_animation,
                                     .usePositionNoise = row.extraction_use_position_noise,
                                     .packInOrb = row.extraction_pack_in_orb};
