@@ -346,8 +346,6 @@ TEST_F(IslandTest, BuyingOutTheShopGivesEveryPrizeAndEveryProgressReward) {
     EXPECT_THAT(Play("click market/button; wait 0.4; labels cloud_1_level"), testing::Not(testing::IsEmpty()));
     EXPECT_THAT(Play("key Escape; leave; start; count LocationEventOrb"), ElementsAre("34"));  // 26, and 8 things
     EXPECT_THAT(Play("away 60; wait 0.4; dialogs"), ElementsAre(""));
-    EXPECT_THAT(Play("click eventWidgets/october; wait 0.4; labels wallet"),
-                ElementsAre("224", HasSubstr("buy the rest for coins")));
 }
 
 TEST_F(IslandTest, CoinsThatWereExchangedOnTheIslandSurviveAKill) {

@@ -146,28 +146,39 @@ TEST_F(LevelFlow, AChestWithoutRoomTellsWhyItCostsGems) {
     }
 }
 
-TEST_F(LevelFlow, AChestWithoutRoomTakesThePlaceThatThePlayerMakesForIt) {
-    const auto offer = [&](GameTest&) {
-        Play("chest 1; chest 1; chest 1");
-        AppManager::timeChests->TryGetDeposit(0)->unlocked = true;
-        Play("level 6; quest-done main");
-        AwaitDialog("Scores");
-        Play("key Escape; frames 1; key Escape");
-        AwaitDialog("ChooseRewards");
-        Play("wait 0.5; click card0/body/info; click timeChestsButton; wait 0.5");
-    };
-    const auto chests = [] {
-        std::string held;
-        for (int place = 0; const App::SharedDeposit chest = AppManager::timeChests->TryGetDeposit(place); ++place)
-            held += chest->ChestType().ToString() + (chest->unlocked ? "! " : " ");
-        int opened = Profile().GetRewardsListBySource(App::ProfileManager::RewardSource::LevelExtra).FullCount();
-        for (Storehouse* orb : World().contentLayer->GetItems<Storehouse>())
-            if (const EntityStorage* inside = orb->First())
-                opened += *inside->GetEntitiesAmount({"TimeChest_0_1"}).Find("TimeChest_0_1");
-        return fmt::format("{}and {} for the garden", held, opened);
-    };
-    ExpectSavedWhole(*this, {.prepare = offer, .act = "click openButton", .look = chests, .seconds = 1});
-    EXPECT_EQ(chests(), "TimeChest_0_1 TimeChest_0_1 TimeChest_0_0 and 1 for the garden");
+struct ChestWithoutRoom : LevelFlow {
+    void ExpectItTakesTheFreePlace(const std::string& before, const char* act) {
+        const auto offer = [&](GameTest&) {
+            Play("wallet Gem 100; chest 1; chest 1; chest 1");
+            AppManager::timeChests->TryGetDeposit(0)->unlocked = true;
+            Play("level 6; quest-done main");
+            AwaitDialog("Scores");
+            Play("key Escape; frames 1; key Escape");
+            AwaitDialog("ChooseRewards");
+            Play("wait 0.5; " + before);
+        };
+        const auto chests = [] {
+            std::string held;
+            for (int place = 0; const App::SharedDeposit chest = AppManager::timeChests->TryGetDeposit(place); ++place)
+                held += chest->ChestType().ToString() + (chest->unlocked ? "! " : " ");
+            int opened = Profile().GetRewardsListBySource(App::ProfileManager::RewardSource::LevelExtra).FullCount();
+            for (Storehouse* orb : World().contentLayer->GetItems<Storehouse>())
+                if (const EntityStorage* inside = orb->First())
+                    opened += *inside->GetEntitiesAmount({"TimeChest_0_1"}).Find("TimeChest_0_1");
+            return fmt::format("{}and {} for the garden", held, opened);
+        };
+        ExpectSavedWhole(*this, {.prepare = offer, .act = act, .watched = {"Gem"}, .look = chests, .seconds = 1});
+        EXPECT_EQ(chests(), "TimeChest_0_1 TimeChest_0_1 TimeChest_0_0 and 1 for the garden");
+        EXPECT_EQ(Amount("Gem"), 100);
+    }
+};
+
+TEST_F(ChestWithoutRoom, TakesThePlaceThatThePlayerMakesForIt) {
+    ExpectItTakesTheFreePlace("click card0/body/info; click timeChestsButton; wait 0.5", "click openButton");
+}
+TEST_F(ChestWithoutRoom, TakesThatPlaceAlsoWhenItWasBoughtAndIsGivenBack) {
+    ExpectItTakesTheFreePlace("click card0; wait 0.5; click timeChestsButton; wait 0.5; click openButton; wait 1",
+                              "click card0");
 }
 
 TEST_F(LevelFlow, APurpleStarOpensAtHome) {

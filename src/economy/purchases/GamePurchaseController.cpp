@@ -2,16 +2,25 @@
 
 #include "app/AppManager.h"
 #include "app/config/AppConfigManager.h"
+#include "game/data/TechEntities.h"
 #include "game/player/CurrencyManager.h"
 
 namespace App {
+namespace {
+
+bool SellsGems(const IProduct& product) {
+    const auto* withThing = dynamic_cast<const IProductWithEntity*>(&product);
+    return withThing && withThing->PreviewEntityType() == Game::TechCurrencyEntities::Gems;
+}
+
+}  // namespace
 
 void GamePurchaseController::BuyProduct(std::shared_ptr<PurchaseProcess> process) {
     const IProduct& product = *process->product;
     Price shortfall;
     if (product.ForFree() || AppManager::currency->TrySpend(process->price, shortfall, product.Id())) {
         process->Finish(true);
-    } else if (!convertPriceToGemsLocks.IsEmpty()) {
+    } else if (!convertPriceToGemsLocks.IsEmpty() || SellsGems(product)) {
         NotEnoughEvent.Raise();
     } else if (shortfall.currency != CurrencyType::Gem) {
         GemOfferEvent.Raise({process, ConvertPriceToGems(shortfall), shortfall});

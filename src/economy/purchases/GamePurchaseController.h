@@ -11,7 +11,8 @@ struct GemOffer {
     Price shortfall;
 };
 
-// Pays every purchase that costs no real money, out of the purse. For missing coins or bricks it offers gems.
+// Pays every purchase that costs no real money, out of the purse. For missing coins or bricks it offers gems, unless
+// these are what is bought.
 class GamePurchaseController {
 public:
     void BuyProduct(std::shared_ptr<PurchaseProcess> process);

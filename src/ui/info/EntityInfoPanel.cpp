@@ -78,11 +78,6 @@ void EntityInfoPanel::Init() { settings = PersistenceManager::Load<InfoPanelSett
 void EntityInfoPanel::Subscribe() {
     whileEnabled += showBtn->ClickEvent.Subscribe([this] { Show(); });
     whileEnabled += hideBtn->ClickEvent.Subscribe([this] { Hide(); });
-    // Often one tap too many on a dialogue that was there before.
-    whileEnabled += nothingSelected->ClickEvent.Subscribe([this] {
-        settings.ShowOnSelect = true;
-        Hide();
-    });
     whileEnabled += keeperButton->ClickEvent.Subscribe([] {
         if (Selected()) KeeperBookEvent.Raise(*Selected());
     });
@@ -179,7 +174,7 @@ void EntityInfoPanel::Describe(GameEntity* entity) {
     description->Object().SetActive(!description->Text().empty());
     card->SetEnabled(entity);
     hideBtn->Object().SetActive(entity);
-    nothingSelected->Object().SetActive(!entity);
+    nothingSelected->SetActive(!entity);
     hint->SetText(Loc::Str("info_panel_nothing_selected"));
     keeperButton->Object().SetActive(isKeeper && StageUtils::IsGarden() && KeeperBookEvent.HasHandlers());
     keeperInfo->SetEntity(entity);

@@ -16,14 +16,13 @@ struct InfoPanelSettings {
 };
 
 // Tells what the selected thing is, and offers to sell it. What sleeps cannot be selected: for a moment after a tap,
-// the panel tells what wakes it. Folded away with a thing on it, it stays so; folded away while nothing is selected, it
-// unfolds with the next thing.
+// the panel tells what wakes it.
 class EntityInfoPanel : public BaseHudView {
 public:
     Ref<ButtonUiView> showBtn, hideBtn, keeperButton;
     Ref<Image> card;
-    Ref<ButtonUiView> nothingSelected;  // shows in place of the card
-    Ref<Label> hint;                    // on it
+    Ref<SceneObject> nothingSelected;  // shows in place of the card
+    Ref<Label> hint;                   // on it
     Ref<Label> title, description;
     Ref<UiKeeperInfoView> keeperInfo;
     Ref<SellRemoveButtons> sellRemoveButtons;

@@ -105,6 +105,11 @@ TEST_F(PurchaseManagerTest, MissingGemsFailThePurchaseUnlessAScenarioLocksTheOff
     EXPECT_TRUE(offers.empty());
 }
 
+TEST_F(PurchaseManagerTest, AGemIsNeverPaidWithGems) {
+    Play("wallet Coin 79; buy gem_0_gold; wallet Stone 0; buy gem_0_stone");
+    EXPECT_THAT(Heard(), ElementsAre("start", "not enough", "start", "not enough"));
+}
+
 TEST_F(PurchaseManagerTest, AGemForCoinsLeavesGardenAndCameraAlone) {
     const Lines before = Play("wallet Coin 300; look 4 8; camera; count Gem_0");
     EXPECT_EQ(Play("buy gem_0_gold; wait 0.5; camera; count Gem_0"), before);

@@ -37,9 +37,7 @@ TEST_F(InfoPanelTest, UnfoldsByItselfOnlyOnceAndStaysAsThePlayerLeftIt) {
     Play("click showBtn; wait 0.5; garden; wait 0.5");
     EXPECT_TRUE(Shows("panel/nothingSelected"));
     Play("click nothingSelected; wait 0.5");
-    EXPECT_FALSE(Shows("panel"));
-    Play("tapcell 0 0; wait 0.5");
-    EXPECT_TRUE(Shows("panel/texts")) << "there was nothing on it that the player could have wanted to fold away";
+    EXPECT_TRUE(Shows("panel/nothingSelected")) << "the tap was one too many on a dialogue";
 }
 
 TEST_F(InfoPanelTest, WhatSleepsOnDryLandSaysWhatItIsAndWhatWakesItAfterATapAndUnderACloud) {

@@ -63,6 +63,7 @@ void ChooseRewardsDialog::OnShown() {
     UpdateSubmit();
     if (!timeChestsButton->IsActive()) return;
     whileShown += AppManager::timeChests->DepositsCompositionChangeEvent.Subscribe([this] { FillFreePlace(); });
+    whileShown += rewardsList->SelectionChangeEvent.Subscribe([this] { FillFreePlace(); });
     if (chestsInDepositCount < AppManager::timeChests->MaxDeposits()) StartRoutine(FlyChest());
 }
 
@@ -72,7 +73,8 @@ void ChooseRewardsDialog::UpdateSubmit() {
     if (next) scrollRect->ScrollTo(UI::ScrollUtils::GetCenteredPosition(*scrollRect, next->Rectangle()), cardSeconds);
 }
 
-// The player may open a chest while the rewards are offered. Its place takes the level's, which costs nothing then.
+// While the rewards are offered, the player may open a chest, or give back the level's after buying it. As soon as a
+// place is free, the level's chest takes it and costs nothing.
 void ChooseRewardsDialog::FillFreePlace() {
     RewardCardView& card = *rewardsList->Cards().front();
     const auto* chest = dynamic_cast<const TimeChestInstantReward*>(card.GetReward().get());

@@ -145,8 +145,6 @@ private:
 
 BINDER(LocationEventPrizesHint,
        [](SceneObject& hint, const LiveEvent& event) { hint.SetActive(Shop().GetCheapestProduct(event.GetId())); })
-BINDER(LocationEventSoldOutHint,
-       [](SceneObject& hint, const LiveEvent& event) { hint.SetActive(!Shop().GetCheapestProduct(event.GetId())); })
 COMPONENT(LocationEventRewardsListScroller)
 COMPONENT(LocationEventProgressDialog)
 COMPONENT(LocationEventRewardView)

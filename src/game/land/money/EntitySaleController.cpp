@@ -81,6 +81,7 @@ void EntitySaleController::Remove(GameEntity& entity) {
     EntityPack made = manager->storehouseController->TakeMade(entity);
     entity.RemoveWithAnimation();
     LeaveBehind(std::move(made), entity.GetCell());
+    StageUtils::SaveWorldAlways();
     RemoveEvent.Raise(entity.Type());
 }
 

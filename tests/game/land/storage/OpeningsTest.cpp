@@ -1,6 +1,7 @@
 // Chests, baskets and money in the real game: by the finger, and whenever the power may fail.
 
 #include "app/AppManager.h"
+#include "economy/purchases/PurchaseManager.h"
 #include "game/camera/CameraController.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/GameFieldContentController.h"
@@ -131,6 +132,8 @@ TEST_F(Openings, APileInAnOrbOutlivesTheGame) {
     EXPECT_THAT(Play("wallet Coin; count Orb,CoinPile"), ElementsAre("32", "0"));
 }
 
+constexpr char home[] = "creaturehome_0_stone";
+
 const Deed deeds[] = {
     {.name = "Collect",
      .prepare = "sweep; garden; heal 0 0; look 0 0; spawn Coin_3 0 0; wait 0.6",
@@ -145,6 +148,12 @@ const Deed deeds[] = {
      .act = "sell 0 0",
      .watched = {"Statue_2"},
      .look = [] { return std::to_string(App::AppManager::currency->GetStorage("Stone").Read().MaxAmount()); }},
+    {.name = "ThrowAway",
+     .prepare = "sweep; garden; heal 0 0; wallet Stone 40; buy creaturehome_0_stone; spawn UnbuiltCreatureHome_0 0 0;"
+                "look 0 0; wait 0.6; tapcell 0 0; wait 0.5; click buttonRemove; wait 0.5",
+     .act = "click buttonConfirmation",
+     .watched = {"UnbuiltCreatureHome_0"},
+     .look = [] { return std::to_string(App::AppManager::purchaseManager->TryGetProduct(home)->price.IntValue()); }},
     {.name = "Recycle",
      .prepare = "sweep; garden; heal 0 0; heal 1 0; spawn RecyclingPost_0 0 0; spawn Wood_0 1 0; wait 16.8",
      .act = "frames 1",
