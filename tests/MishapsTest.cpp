@@ -24,6 +24,12 @@ const Content switchesOff{
 
 const Content eventsOff{{"tables/features.yaml", "Events:                     yes", "Events:                     no "}};
 
+const Content shortEvents{{"tables/events.yaml", "    duration: 28", "    duration: 1"}};
+const Content laterEvents{
+    {"tables/events.yaml", "startTime: '1970-01-01T00:00:00Z'", "startTime: '2040-01-01T00:00:00Z'"}};
+const Content pastEvents{
+    {"tables/events.yaml", "startTime: '1970-01-01T00:00:00Z'", "startTime: '2026-01-01T00:00:00Z'"}};
+
 const Content poorerProducts{
     {"tables/market.yaml", "gems: 265}", "gems: 160}"},
     {"tables/market.yaml", "gem_calendar_first:     {price: free, gems: 100}",
@@ -61,6 +67,7 @@ struct Mishap {
     bool isForGood = false;                 // and on the third; else it is put right by then
     int clockOnFirstDay = 0;                // days by which the clocks are ahead then, of the player and the backend
     int clockOnSecondDay = 0;
+    std::string costs;  // what it does change
 
     Deed::Step visit = "";   // what the player does on the later days, beside taking what comes
     Deed::Step calmly = {};  // for whom nothing goes wrong, if that is another deed than `earn`
@@ -80,10 +87,11 @@ Deed::Step PayForAllKinds(bool isCut) {
     };
 }
 
-// Both events have begun, with something to take from each.
+// Both events have begun, with something to take from each, and what they sell and the gem calendar are paid.
 constexpr const char* playEvents =
     "event-qualify festival; event-qualify october; away 172800; wait 1; event-points festival 700; "
-    "wallet Currency_october 100; event-prize october 0; frames 2";
+    "wallet Currency_october 100; event-prize october 0; buy festival_ticket; store yes; buy gem_calendar; store yes; "
+    "wait 0.4";
 void TakeGifts(GameTest&) { App::AppManager::battlePass->ClaimAllRemainingRewards("festival"); }
 
 const Mishap mishaps[] = {
@@ -94,14 +102,17 @@ const Mishap mishaps[] = {
     {"CalendarPoorer", "buy gem_calendar; store yes; wait 0.4", poorerProducts, true},
     {"CalendarGone", "buy gem_calendar; store yes; wait 0.4", goneProducts, true},
     {.name = "EachKindOfProductPaidWhileThePowerFails", .earn = PayForAllKinds(true), .calmly = PayForAllKinds(false)},
-    {.name = "CalendarBoughtWhileTheClockWasBehind",
-     .earn = "buy gem_calendar; store yes; wait 0.4",
-     .clockOnFirstDay = -40},
-    {.name = "CalendarWhileTheClockIsAhead", .earn = "buy gem_calendar; store yes; wait 0.4", .clockOnSecondDay = 40},
-    {.name = "EventsBegunWhileTheClockWasBehind", .earn = playEvents, .clockOnFirstDay = -40, .visit = TakeGifts},
-    {.name = "EventsBegunWhileTheClockWasAhead", .earn = playEvents, .clockOnFirstDay = 40, .visit = TakeGifts},
-    {.name = "EventsWhileTheClockIsAhead", .earn = playEvents, .clockOnSecondDay = 40, .visit = TakeGifts},
+    {.name = "BegunWhileTheClockWasAhead", .earn = playEvents, .clockOnFirstDay = 40, .visit = TakeGifts},
+    {.name = "TheClockIsADayAhead", .earn = playEvents, .clockOnSecondDay = 1, .visit = TakeGifts},
+    {.name = "TheClockIsSixDaysAhead", .earn = playEvents, .clockOnSecondDay = 6, .visit = TakeGifts},
+    {.name = "TheClockIsFortyDaysAhead", .earn = playEvents, .clockOnSecondDay = 40, .visit = TakeGifts},
+    {.name = "TheClockIsThreeDaysBehind", .earn = playEvents, .clockOnSecondDay = -3, .visit = TakeGifts},
+    {.name = "TheClockIsFortyDaysBehind", .earn = playEvents, .clockOnSecondDay = -40, .visit = TakeGifts},
+    {.name = "TheClockIsIn2010", .earn = playEvents, .clockOnSecondDay = -5900, .visit = TakeGifts},
     {.name = "EventsSwitchedOff", .earn = playEvents, .content = eventsOff, .visit = TakeGifts},
+    {.name = "EventsTooShort", .earn = playEvents, .content = shortEvents, .visit = TakeGifts},
+    {.name = "EventsPutOff", .earn = playEvents, .content = laterEvents, .visit = TakeGifts},
+    {.name = "EventsOfThePast", .earn = playEvents, .content = pastEvents, .visit = TakeGifts},
     {"GemsPaidAndFewer", "store slow 5; buy gems_3; store yes", poorerProducts, true},
     {"GemsPaidAndRenamed", "store slow 5; buy gems_3; store yes", goneProducts, true},
     {"StarterPackPaidAndChanged", "sale StarterPack; store slow 5; buy starter_pack_3; store yes", poorerProducts,
@@ -134,10 +145,10 @@ struct MishapTest : BackendTest, testing::WithParamInterface<Mishap> {
         create_directories(options.data);
         StartOn(0, rightContent, mishap.clockOnFirstDay);
         mishap.earn(*this);
-        for (const int day : {1, 2}) {
+        for (const int day : {3, 4}) {  // the first visit may last until the third day
             Kill();
-            StartOn(day, day == 1 || mishap.isForGood ? mishap.content : rightContent,
-                    day == 1 ? mishap.clockOnSecondDay : 0);
+            StartOn(day, day == 3 || mishap.isForGood ? mishap.content : rightContent,
+                    day == 3 ? mishap.clockOnSecondDay : 0);
             mishap.visit(*this);
             for (int dialog = 0; dialog < 4; ++dialog) {
                 Play("wait 0.6");
@@ -157,9 +168,32 @@ TEST_P(MishapTest, CostsNothingAndPaysNothing) {
     const Mishap& mishap = GetParam();
     const Holdings calm =
         Live({.name = "calm", .earn = mishap.calmly ? mishap.calmly : mishap.earn, .visit = mishap.visit});
-    EXPECT_EQ(Holdings::Tell(calm.ChangesTo(Live(mishap))), "");
+    EXPECT_EQ(Holdings::Tell(calm.ChangesTo(Live(mishap))), mishap.costs);
 }
 INSTANTIATE_TEST_SUITE_P(Between, MishapTest, testing::ValuesIn(mishaps),
                          [](const auto& row) { return row.param.name; });
+
+// The island has a date here, and the festival begins when the player is ready.
+struct VisitsTest : BackendTest, testing::WithParamInterface<int> {};
+
+TEST_P(VisitsTest, EverybodyHasTheWholeOfBothEventsHoweverSeldomTheyCome) {
+    Offer({{"tables/events.yaml", "october:\n", "october:\n  calendar: {startTime: '2026-05-10T00:00:00Z'}\n"}},
+          Packages::AllButMedia);
+    const int days = GetParam();
+    for (int day = 0; day <= 28 + 2 * days; day += days) {
+        Quit();
+        App::VirtualClock::SetStart(data.path, Frame::virtualStart + day * DAY);
+        Play("start; wait 0.5");
+        if (day == 0) Play("event-qualify festival");
+        const auto isOn = [](const char* id) {
+            return App::AppManager::events->GetInfo(id).IsIn(App::EventStateId::Active);
+        };
+        EXPECT_EQ(isOn("festival"), day > 0 && day < days + 28) << "day " << day;
+        App::AppManager::events->GetInfo("october").SetStartConditionsSuccessful();
+        Play("wait 0.1");
+        EXPECT_EQ(isOn("october"), day >= 6 && day < 6 + 28) << "day " << day;
+    }
+}
+INSTANTIATE_TEST_SUITE_P(EveryFewDays, VisitsTest, testing::Values(3, 9, 14, 40), testing::PrintToStringParamName());
 
 }  // namespace

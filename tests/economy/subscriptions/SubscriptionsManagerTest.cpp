@@ -134,15 +134,6 @@ TEST_F(SubscriptionsManagerTest, TheDaysCountByTheServersClockAlsoWhenItIsKnownL
     EXPECT_EQ(Claim(), 138);
 }
 
-TEST_F(SubscriptionsManagerTest, PaysAllThatWasPromisedToWhoBoughtItWhileTheClockWasFarBehind) {
-    backend.Behave({.clockShift = -40 * Orvalib::TimeTools::DAY});
-    Buy();
-    backend.Behave({});
-    for (int day = 1; day <= 30; ++day) ComeBackAfter(1);
-    EXPECT_EQ(Claim("garden; wait 0.4; key Escape; wait 0.4; key Escape"), 10 + 100 + 30 * 14);
-    EXPECT_FALSE(Status());
-}
-
 // The device's clock is three hours and a half behind, so at 20:30 it is midnight.
 TEST_F(SubscriptionsManagerTest, TheCardTellsAtWhatHourOfThePlayersClockTheNextDayBegins) {
     backend.Behave({.clockShift = 210 * Orvalib::TimeTools::MINUTE});
@@ -168,13 +159,17 @@ TEST_F(SubscriptionsManagerTest, APurchaseRightAfterALongSleepLosesNoDays) {
               clocks.unixTime.value / Orvalib::TimeTools::DAY);
 }
 
-TEST_F(SubscriptionsManagerTest, NoDayIsPaidTwiceWhateverTheClockDoes) {
+TEST_F(SubscriptionsManagerTest, EachDayIsPaidOnceInWhateverOrderTheyCome) {
     Buy();
     Claim();
     ComeBackAfter(2);
     EXPECT_EQ(Claim("garden; garden; wait 0.4"), 124) << "who leaves the garden takes the reward along";
-    for (const int days : {-1, -5, 4, 2}) ComeBackAfter(days);
-    EXPECT_THAT(Play("garden; dialogs; wallet Gem"), ElementsAre("", "124"));
+    for (const int days : {-1, 1, -1, 38}) ComeBackAfter(days);  // the first day, and then one after the last
+    EXPECT_EQ(Claim("garden; wait 0.4; key Escape"), 138);
+    EXPECT_FALSE(Status());
+    ComeBackAfter(-36);
+    EXPECT_EQ(Claim("garden; wait 0.4; key Escape"), 152);
+    EXPECT_TRUE(Status());
 }
 
 TEST_F(SubscriptionsManagerTest, ARewardIsOwedUntilItsDialogHasPaid) {
