@@ -454,6 +454,7 @@ TEST_F(EventsTest, AFestivalThatIsPutOffWaitsWithAllThatWasReached) {
     Play("event-points festival 300; frames 2");
     const ContentChange later{"tables/events.yaml", "\nfestival:\n",
                               "\nfestival:\n  calendar: {startTime: '2026-05-08T00:00:00Z', duration: 28}\n"};
+    Quit();
     Offer({later}, Packages::AllButMedia);
     for (const auto& [day, state, widgets] : {std::tuple(3, "festival Pause", 0), {5, "festival Active", 1}}) {
         Quit();

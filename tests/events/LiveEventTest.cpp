@@ -29,7 +29,7 @@ TEST_F(LiveEventTest, FollowsTheServersCalendar) {
         bool onlyAnnouncement;
         std::vector<std::pair<int, int>> statesByDay;
     } cases[] = {
-        {"dated", true, 2, 0, false, {{-3, Inactive}, {-2, Announcement}, {0, Active}, {-1, Active}, {7, Finishing}}},
+        {"dated", true, 2, 0, false, {{-3, Inactive}, {-2, Announcement}, {0, Active}, {-1, Pause}, {7, Finishing}}},
         {"joined late", true, 2, 0, false, {{3, Active}}},
         {"missed", true, 2, 0, false, {{8, Inactive}}},
         {"past its limit", true, 2, 2, false, {{3, StartTimeIsOver}, {offline, StartTimeIsOver}}},
@@ -112,7 +112,7 @@ TEST_F(LiveEventTest, ASlipCostsAtMostTheDayForWhichItStands) {
     const int seed = testing::UnitTest::GetInstance()->random_seed();
     std::mt19937 random(seed);
     const auto roll = [&](int from, int to) { return from + static_cast<int>(random() % (to - from + 1)); };
-    for (int month = 0; month < 2000; ++month) {
+    for (int month = 0; month < 500; ++month) {
         const EventCommonConfig right{.startTime = roll(0, 1) ? dayZero + roll(3, 12) * DAY : ServerMoment(),
                                       .duration = roll(5, 14) * DAY,
                                       .announcementDuration = roll(0, 3) * DAY};

@@ -30,6 +30,12 @@ struct SubscriptionsManagerTest : BackendTest {
         VirtualClock::SetStart(data.path, clocks.unixTime + days * Orvalib::TimeTools::DAY);
         Play("start; wait 0.4");
     }
+    void StartAgainAfterAPowerCut() {
+        const UnixMoment now = clocks.unixTime;
+        Kill();
+        VirtualClock::SetStart(data.path, now);
+        Play("start; wait 0.4");
+    }
     // Closes the dialog, and gives the gems that the player has then.
     int Claim(std::string_view how = "click claimButton") {
         return std::stoi(Play(fmt::format("{}; wallet Gem", how)).back());
@@ -58,8 +64,7 @@ TEST_F(SubscriptionsManagerTest, ADialogThatIsStillOpenAfterTheLastDayIsPaid) {
     Buy();
     Claim();
     for (const int days : {7, 7, 7, 7, 3}) ComeBackAfter(days);
-    Kill();
-    Play("start; wait 0.4");
+    StartAgainAfterAPowerCut();
     EXPECT_EQ(Claim(), 110 + 4 * 14);
     EXPECT_FALSE(Status());
 }
@@ -90,8 +95,7 @@ TEST_F(SubscriptionsManagerTest, WhoHasPaidTwiceGetsAllOfBoth) {
     ComeBackAfter(3);
     Play("buy gem_calendar; store yes; wait 0.4");
     EXPECT_EQ(AppManager::subscriptions->GetDaysLeft("gem_calendar"), 30 + 27);
-    Kill();
-    Play("start; wait 0.4");
+    StartAgainAfterAPowerCut();
     EXPECT_EQ(Claim(), 10 + 2 * 100 + 14);
 }
 
