@@ -11,9 +11,8 @@ LiveEvent::LiveEvent(EventConfig config, EventSaveState& state, const IServerTim
     : config(std::move(config)), state(state), time(time), onlyAnnouncement(onlyAnnouncement) {
     for (int id = Inactive; id <= Pause; ++id) machine.AddState(id, id == Inactive);
     AddTransitions();
-    const auto startAfter = [this](std::int64_t delay) { this->state.startTime = this->time.Time() + delay; };
-    machine.OnEntryFrom(Inactive, {Announcement}, [=, this] { startAfter(calendar.announcementDuration); });
-    for (const int from : {Inactive, Announcement}) machine.OnEntryFrom(from, {Active}, [=] { startAfter(0); });
+    machine.OnEntryFrom(Inactive, {Announcement}, [this] { StartAfter(calendar.announcementDuration); });
+    for (const int from : {Inactive, Announcement}) machine.OnEntryFrom(from, {Active}, [this] { StartAfter(0); });
     stateChanges = machine.StateEnterEvent.Subscribe([this](int) { SaveChangeEvent.Raise(); });
 }
 
@@ -81,11 +80,13 @@ EventTimePhase LiveEvent::PhaseNow() const {
     if (!TryGetStartTime() || !IsTimeKnown()) return eventTimePhase;
     const std::int64_t sinceStart = time.Time() - *TryGetStartTime();
     // Without a date, it never waits again: it may have begun while the clock was ahead.
-    if (sinceStart < 0 && HasBegun() && !calendar.HasDate()) return EventTimePhase::Event;
+    if (sinceStart < 0 && IsRunning() && !calendar.HasDate()) return EventTimePhase::Event;
     if (sinceStart < -calendar.announcementDuration) return EventTimePhase::None;
     if (sinceStart < 0) return EventTimePhase::Announcement;
     return sinceStart < calendar.duration ? EventTimePhase::Event : EventTimePhase::TimeOver;
 }
+
+void LiveEvent::StartAfter(std::int64_t delay) { state.startTime = time.Time() + delay; }
 
 std::optional<ServerMoment> LiveEvent::TryGetStartTime() const {
     const ServerMoment start = calendar.HasDate() ? calendar.startTime : state.startTime;

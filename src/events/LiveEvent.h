@@ -56,6 +56,7 @@ public:
     std::optional<int> GetPreviousState() const { return machine.PreviousState(); }
     bool IsIn(int stateId) const { return GetCurrentState() == stateId; }
     bool IsPausedIn(int stateId) const { return IsIn(EventStateId::Pause) && GetPreviousState() == stateId; }
+    bool IsRunning() const { return IsIn(EventStateId::Active) || IsPausedIn(EventStateId::Active); }
     // Known from the save even before Play.
     bool HasFinished() const { return state.stateMachineState.currentState == EventStateId::Finished; }
     bool IsWidgetNeeded() const;
@@ -94,8 +95,8 @@ public:
 private:
     void AddTransitions();
     void LookAgain();
-    bool HasBegun() const { return IsIn(EventStateId::Active) || IsPausedIn(EventStateId::Active); }
-    bool IsPutOff() const { return HasBegun() && eventTimePhase < EventTimePhase::Event; }
+    void StartAfter(std::int64_t delay);
+    bool IsPutOff() const { return IsRunning() && eventTimePhase < EventTimePhase::Event; }
     EventTimePhase PhaseNow() const;
 
     const EventCommonConfig& calendar = config.common;
