@@ -16,9 +16,6 @@ using namespace Game;
 namespace App {
 namespace {
 
-// What the tables lack for less long may be back soon.
-constexpr std::int64_t timeForSlips = 2 * Orvalib::TimeTools::DAY;
-
 void FollowEventState(GameEventHandler& handler) {
     LiveEvent* event = AppManager::events->TryGetInfo(handler.filter);
     if (!event) return LogInfo("event with id: {} wasn't found", handler.filter);
@@ -60,6 +57,7 @@ std::optional<std::string> EventsManager::GetCurrencyEventId(std::string_view cu
 }
 
 std::vector<std::string> EventsManager::GetRemovedEvents() const {
+    constexpr std::int64_t timeForSlips = 2 * Orvalib::TimeTools::DAY;
     std::vector<std::string> removed;
     for (const auto [id, since] : Saved().missingSince)
         if (Orvalib::TimeTools::Now() - since >= timeForSlips) removed.push_back(id);
@@ -77,7 +75,7 @@ std::vector<Orvalib::BaseAppModule*> EventsManager::Dependencies() const {
             AppManager::timeSyncManager, AppManager::features};
 }
 
-// An earlier release kept its dates by a clock that had left out the leaps of the server's.
+// An earlier release left the leaps of the server's clock out of all dates.
 void EventsManager::Prepare() {
     ModuleWithState::Prepare();
     const Orvalib::PKey key = Orvalib::PKey::Create("ServerClock", Orvalib::PKey::Type::Game);

@@ -136,7 +136,8 @@ void SubscriptionsManager::CheckTime() {
             LogInfo("{} Day {} checkIn for {}", logTag, day, name);
             changed = true;
         };
-        // By a wrong clock there may be days before the purchase, but never more than were sold.
+        // Who bought it while the clock was ahead comes on days before the purchase. They count too, up to what was
+        // sold.
         const int day = DayOf(status, today), lastDay = LastDay(status);
         if (day <= lastDay && status.pastDays.Count() <= lastDay) checkIn(day);
         if (day >= lastDay) checkIn(theEnd);
