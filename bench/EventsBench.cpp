@@ -15,10 +15,7 @@ BENCHMARK(LiveEvents) {
     std::list<LiveEvent> events;
     for (int i = 0; i < 20; ++i) {
         states.push_back({.wasConditionsSuccessful = i % 2 == 0});
-        events
-            .emplace_back(EventConfig{{.calendar = {.duration = Orvalib::TimeTools::DAY}}}, states.back(), server,
-                          false)
-            .Play();
+        events.emplace_back(EventConfig{{.duration = Orvalib::TimeTools::DAY}}, states.back(), server, false).Play();
     }
     const auto frame = [&] {
         for (LiveEvent& event : events) event.Update();

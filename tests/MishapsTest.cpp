@@ -2,8 +2,11 @@
 
 #include "app/AppManager.h"
 #include "app/VirtualClock.h"
+#include "economy/subscriptions/SubscriptionsManager.h"
+#include "engine/device/DataFolder.h"
 #include "events/EventsManager.h"
 #include "events/pass/BattlePassManager.h"
+#include "framework/persistence/SaveFileHandler.h"
 #include "framework/utils/TimeTools.h"
 #include "tests/player/Holdings.h"
 #include "tests/support/BackendTest.h"
@@ -23,6 +26,10 @@ const Content switchesOff{
     {"tables/features.yaml", "Subscriptions:              yes", "Subscriptions:              no "}};
 
 const Content eventsOff{{"tables/features.yaml", "Events:                     yes", "Events:                     no "}};
+
+const Content shortEvents{{"tables/events.yaml", "    duration: 28", "    duration: 1"}};
+const Content laterEvents{
+    {"tables/events.yaml", "startTime: '1970-01-01T00:00:00Z'", "startTime: '2040-01-01T00:00:00Z'"}};
 
 const Content poorerProducts{
     {"tables/market.yaml", "gems: 265}", "gems: 160}"},
@@ -61,6 +68,7 @@ struct Mishap {
     bool isForGood = false;                 // and on the third; else it is put right by then
     int clockOnFirstDay = 0;                // days by which the clocks are ahead then, of the player and the backend
     int clockOnSecondDay = 0;
+    std::string costs;  // nothing, or what the rules accept
 
     Deed::Step visit = "";   // what the player does on the later days, beside taking what comes
     Deed::Step calmly = {};  // for whom nothing goes wrong, if that is another deed than `earn`
@@ -80,10 +88,13 @@ Deed::Step PayForAllKinds(bool isCut) {
     };
 }
 
-// Both events have begun, with something to take from each.
+// Both events have begun, with something to take from each, and what they sell and the gem calendar are paid.
 constexpr const char* playEvents =
     "event-qualify festival; event-qualify october; away 172800; wait 1; event-points festival 700; "
-    "wallet Currency_october 100; event-prize october 0; frames 2";
+    "wallet Currency_october 100; event-prize october 0; buy festival_ticket; store yes; wait 0.4; buy gem_calendar; "
+    "store yes; wait 0.4";
+constexpr const char* onePage = "purse Gem 138 -> 124";
+constexpr const char* chestnutsForCoins = "purse Currency_october 96 -> 0, things 130 -> 132";
 void TakeGifts(GameTest&) { App::AppManager::battlePass->ClaimAllRemainingRewards("festival"); }
 
 const Mishap mishaps[] = {
@@ -94,14 +105,24 @@ const Mishap mishaps[] = {
     {"CalendarPoorer", "buy gem_calendar; store yes; wait 0.4", poorerProducts, true},
     {"CalendarGone", "buy gem_calendar; store yes; wait 0.4", goneProducts, true},
     {.name = "EachKindOfProductPaidWhileThePowerFails", .earn = PayForAllKinds(true), .calmly = PayForAllKinds(false)},
-    {.name = "CalendarBoughtWhileTheClockWasBehind",
-     .earn = "buy gem_calendar; store yes; wait 0.4",
-     .clockOnFirstDay = -40},
-    {.name = "CalendarWhileTheClockIsAhead", .earn = "buy gem_calendar; store yes; wait 0.4", .clockOnSecondDay = 40},
-    {.name = "EventsBegunWhileTheClockWasBehind", .earn = playEvents, .clockOnFirstDay = -40, .visit = TakeGifts},
-    {.name = "EventsBegunWhileTheClockWasAhead", .earn = playEvents, .clockOnFirstDay = 40, .visit = TakeGifts},
-    {.name = "EventsWhileTheClockIsAhead", .earn = playEvents, .clockOnSecondDay = 40, .visit = TakeGifts},
+    {.name = "BegunWhileTheClockWasAhead", .earn = playEvents, .clockOnFirstDay = 40, .visit = TakeGifts},
+    {.name = "TheClockIsADayAhead", .earn = playEvents, .clockOnSecondDay = 1, .costs = onePage, .visit = TakeGifts},
+    {.name = "TheClockIsSixDaysAhead", .earn = playEvents, .clockOnSecondDay = 6, .visit = TakeGifts},
+    {.name = "TheClockIsFortyDaysAhead",
+     .earn = playEvents,
+     .clockOnSecondDay = 40,
+     .costs = fmt::format("{}, {}", onePage, chestnutsForCoins),
+     .visit = TakeGifts},
+    {.name = "TheClockIsThreeDaysBehind", .earn = playEvents, .clockOnSecondDay = -3, .visit = TakeGifts},
+    {.name = "TheClockIsFortyDaysBehind", .earn = playEvents, .clockOnSecondDay = -40, .visit = TakeGifts},
+    {.name = "TheClockIsIn2010", .earn = playEvents, .clockOnSecondDay = -5900, .costs = onePage, .visit = TakeGifts},
     {.name = "EventsSwitchedOff", .earn = playEvents, .content = eventsOff, .visit = TakeGifts},
+    {.name = "EventsTooShort",
+     .earn = playEvents,
+     .content = shortEvents,
+     .costs = chestnutsForCoins,
+     .visit = TakeGifts},
+    {.name = "EventsPutOff", .earn = playEvents, .content = laterEvents, .visit = TakeGifts},
     {"GemsPaidAndFewer", "store slow 5; buy gems_3; store yes", poorerProducts, true},
     {"GemsPaidAndRenamed", "store slow 5; buy gems_3; store yes", goneProducts, true},
     {"StarterPackPaidAndChanged", "sale StarterPack; store slow 5; buy starter_pack_3; store yes", poorerProducts,
@@ -134,10 +155,10 @@ struct MishapTest : BackendTest, testing::WithParamInterface<Mishap> {
         create_directories(options.data);
         StartOn(0, rightContent, mishap.clockOnFirstDay);
         mishap.earn(*this);
-        for (const int day : {1, 2}) {
+        for (const int day : {4, 5}) {  // the first visit may last for two
             Kill();
-            StartOn(day, day == 1 || mishap.isForGood ? mishap.content : rightContent,
-                    day == 1 ? mishap.clockOnSecondDay : 0);
+            StartOn(day, day == 4 || mishap.isForGood ? mishap.content : rightContent,
+                    day == 4 ? mishap.clockOnSecondDay : 0);
             mishap.visit(*this);
             for (int dialog = 0; dialog < 4; ++dialog) {
                 Play("wait 0.6");
@@ -157,9 +178,51 @@ TEST_P(MishapTest, CostsNothingAndPaysNothing) {
     const Mishap& mishap = GetParam();
     const Holdings calm =
         Live({.name = "calm", .earn = mishap.calmly ? mishap.calmly : mishap.earn, .visit = mishap.visit});
-    EXPECT_EQ(Holdings::Tell(calm.ChangesTo(Live(mishap))), "");
+    EXPECT_EQ(Holdings::Tell(calm.ChangesTo(Live(mishap))), mishap.costs);
 }
 INSTANTIATE_TEST_SUITE_P(Between, MishapTest, testing::ValuesIn(mishaps),
                          [](const auto& row) { return row.param.name; });
+
+struct VisitsTest : BackendTest, testing::WithParamInterface<int> {};
+
+TEST_P(VisitsTest, BringTheWholeFestivalHoweverSeldomTheyAre) {
+    const int daysBetween = GetParam();
+    for (int day = 0; day <= 2 * daysBetween + 28; day += daysBetween) {
+        Quit();
+        App::VirtualClock::SetStart(data.path, Frame::virtualStart + day * DAY);
+        const char* state = day == 0 ? "Announcement" : day < daysBetween + 28 ? "Active" : "Finishing";
+        Play("start; wait 0.5");
+        EXPECT_THAT(Play("event-qualify festival; event-state festival"),
+                    testing::ElementsAre(fmt::format("festival {}", state)))
+            << "day " << day;
+    }
+}
+INSTANTIATE_TEST_SUITE_P(EveryFewDays, VisitsTest, testing::Values(3, 9, 14, 40), testing::PrintToStringParamName());
+
+// The last release had left an absence of sixty days out of all dates.
+struct UpdateTest : BackendTest {
+    UpdateTest() {
+        Frame frame;
+        DataFolder::Open(data.path);
+        for (const auto& [slot, json] :
+             {std::pair("ServerClock", R"({"latest":1783339204100,"leaps":5184000000})"),
+              {"EventsState", R"({"events":{"festival":{"startTime":1778155205717,"wasConditionsSuccessful":true,
+                     "stateMachineState":{"currentState":2,"previousState":1}}}})"},
+              {"subscriptions", R"({"lastCheckedInDay":"2026-05-07T00:00:00.000Z","leaps":5184000000,"statusMap":
+                     {"gem_calendar":{"isActive":true,"boughtDateTime":"2026-05-06T12:00:06.767Z",
+                     "expireDateTime":"2026-06-05T12:00:06.767Z","CheckedInDays":[],"latestDay":1}}})"}})
+            Orvalib::SaveFileHandler(slot).Save(json);
+    }
+};
+
+TEST_F(UpdateTest, LetsTheFestivalAndTheGemCalendarOfTheLastReleaseGoOn) {
+    for (const int day : {1, 2}) {
+        Quit();
+        App::VirtualClock::SetStart(data.path, UnixMoment{1'783'339'200'000 + day * DAY});
+        Play("start; wait 0.5");
+        EXPECT_EQ(App::AppManager::events->GetInfo("festival").Countdown() / DAY, 27 - day);
+        EXPECT_EQ(App::AppManager::subscriptions->GetDaysLeft("gem_calendar"), 29 - day);
+    }
+}
 
 }  // namespace

@@ -4,13 +4,7 @@
 #include "app/AppManager.h"
 #include "economy/daily/DailyRewardsManager.h"
 #include "economy/subscriptions/SubscriptionsManager.h"
-#include "events/EventsManager.h"
-#include "events/location/LocationEventShopRewardsManager.h"
-#include "events/pass/BattlePassManager.h"
-#include "events/pass/EventExperienceManager.h"
 #include "framework/utils/TimeTools.h"
-#include "game/player/CurrencyManager.h"
-#include "scenarios/GameScenarioManager.h"
 #include "tests/player/Holdings.h"
 #include "tests/support/BackendTest.h"
 #include "ui/dialogs/DialogManager.h"
@@ -26,17 +20,10 @@ namespace {
 struct SlipsOfOperators : BackendTest {
     using Values = std::map<std::string, std::string>;
 
-    // The festival has a date here, and the island begins when the player is ready.
     void Publish(const std::string& folder, const Values& values) {
         const auto of = [&](const char* name) { return values.at(name); };
-        const std::string dates = fmt::format(
-            "calendar: {{startTime: '{}T00:00:00Z', startTimeLimit: '{}T00:00:00Z', duration: {}, "
-            "announcementDuration: {}}}",
-            of("date"), of("limit"), of("festival"), of("announced"));
         Offer(
-            {{"tables/events.yaml", "festival:\n", "festival:\n  " + dates + "\n"},
-             {"tables/events.yaml", "october:\n", "october:\n  calendar: {duration: " + of("island") + "}\n"},
-             {"tables/settings.yaml", "timeGapBetweenRewards: 72000000", "timeGapBetweenRewards: " + of("gift")},
+            {{"tables/settings.yaml", "timeGapBetweenRewards: 72000000", "timeGapBetweenRewards: " + of("gift")},
              {"tables/settings.yaml", "gameDayStartOffsetMinutes: 240", "gameDayStartOffsetMinutes: " + of("morning")},
              {"tables/market.yaml", "gem_calendar: {days: 30", "gem_calendar: {days: " + of("calendar")}},
             Packages::AllButMedia);
@@ -62,22 +49,8 @@ struct SlipsOfOperators : BackendTest {
             }
         };
         closeDialogs();
-        AppManager::scenarios->SetFlag(GameStaticFlag::DragonBookTutorialComplete);
-        for (const auto& event : AppManager::events->GetEventInfos()) event->SetStartConditionsSuccessful();
         if (!subscriptions.IsSubscriptionActive("gem_calendar") && !std::exchange(hasCalendar, true))
             Play("buy gem_calendar; store yes; wait 1");
-
-        if (AppManager::events->GetInfo("festival").IsIn(EventStateId::Active))
-            for (int merge = 0; merge < 300; ++merge) AppManager::eventExperience->RegisterAction("festival", "merge");
-        for (int stage = AppManager::battlePass->GetCurrentStage("festival"); stage >= 0; --stage)
-            if (AppManager::battlePass->CanClaim("festival", stage, false) &&
-                AppManager::eventExperience->GetExperience("festival") > 0)
-                AppManager::battlePass->TryClaimReward("festival", stage, false);
-        if (AppManager::events->GetInfo("october").IsIn(EventStateId::Active)) {
-            AppManager::currency->ModifyBy("Currency_october", 12);
-            if (const auto* prize = AppManager::locationEventShopRewardsManager->GetCheapestProduct("october"))
-                AppManager::locationEventShopRewardsManager->TryBuyReward(*prize);
-        }
         if (AppManager::dailyRewardsManager->IsClaimAvailable())
             AppManager::dailyRewardsManager->TryClaimReward(AppManager::dailyRewardsManager->DaysPassed());
         closeDialogs();
@@ -108,8 +81,7 @@ std::string Mistyped(std::string text, std::mt19937& random) {
 }
 
 TEST_F(SlipsOfOperators, EndAsIfNothingHadHappened) {
-    const Values right{{"date", "2026-05-08"}, {"limit", "2026-05-19"}, {"festival", "14"}, {"announced", "2"},
-                       {"island", "12"},       {"gift", "72000000"},    {"morning", "240"}, {"calendar", "20"}};
+    const Values right{{"gift", "72000000"}, {"morning", "240"}, {"calendar", "20"}};
     const int seed = testing::UnitTest::GetInstance()->random_seed();
     std::mt19937 random(seed);
     std::string story = fmt::format("seed {}", seed);
@@ -143,8 +115,7 @@ TEST_F(SlipsOfOperators, EndAsIfNothingHadHappened) {
         return Has();
     };
     const Holdings calm = live(false), shaken = live(true);
-    ASSERT_GT(calm.Of("points festival"), 0);
-    ASSERT_GT(calm.Of("prizes october"), 0);
+    ASSERT_GT(calm.Of("daily gifts"), 0);
     for (const auto& change : calm.ChangesTo(shaken))
         EXPECT_GT(change.to, change.from) << story << ": " << change.name;  // a slip may give somebody a day more
 }

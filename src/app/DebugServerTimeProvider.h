@@ -18,7 +18,6 @@ public:
     explicit DebugServerTimeProvider(IServerTimeProvider& serverTimeProvider);
 
     ServerMoment Time() const override;
-    std::int64_t Leaps() const override { return ShowsDeviceTime() ? 0 : serverTimeProvider.Leaps(); }
     bool IsUpToDate() const override { return ShowsDeviceTime() || serverTimeProvider.IsUpToDate(); }
     bool IsActive() const override { return settings.Read().ignoreSyncLost || serverTimeProvider.IsActive(); }
 

@@ -24,9 +24,10 @@ public:
     TimeSyncRequest() : ServerRequest(RequestKind::time) {}
 
 private:
-    // The clock would be trusted. Without a time it would show 1970, and beyond all dates it would end every event.
+    // A computer with an empty battery starts in 2010, and a time beyond all dates would end every event.
     bool ValidateResponse(const TimeSyncResponse& answer) const override {
-        return answer.timestamp > 0 && answer.timestamp <= IsoDateTime::latest;
+        constexpr std::int64_t beginOf2026 = 1'767'225'600'000;
+        return answer.timestamp >= beginOf2026 && answer.timestamp <= IsoDateTime::latest;
     }
 };
 
@@ -69,8 +70,7 @@ Routine ServerTimeSynchronizer::Sync() {
     co_await connection.SendRoutine(&request);
     timeFromLastSync = 0;
     if (request.Success()) {
-        NoteLeap({request.response.timestamp});
-        lastServerTimestamp = When(state.latest);
+        lastServerTimestamp = {request.response.timestamp};
         timeFromLastSuccessSync = 0;
         retryCount = 0;
         afterSleep = false;
@@ -82,14 +82,6 @@ Routine ServerTimeSynchronizer::Sync() {
     if (counting) SetActive(retryCount < RetryLimit && !afterSleep);  // unless a handler has stopped the clock
 }
 
-// Whole days are left out, so that a day begins at midnight on both clocks.
-void ServerTimeSynchronizer::NoteLeap(ServerMoment told) {
-    const std::chrono::milliseconds passed(state.latest.IsSet() ? told - state.latest : 0);
-    if (std::abs(passed.count()) > longestAbsence)
-        state.leaps += std::chrono::floor<std::chrono::days>(passed).count() * TimeTools::DAY;
-    state.latest = told;
-}
-
 void ServerTimeSynchronizer::SetActive(bool active) {
     if (std::exchange(isActive, active) != active) ActiveChangeEvent.Raise(active);
 }
@@ -99,8 +91,7 @@ APP_MODULE(TimeSyncManager, timeSyncManager)
 std::vector<BaseAppModule*> TimeSyncManager::Dependencies() const { return {AppManager::connectionStarter}; }
 
 Routine TimeSyncManager::Init() {
-    synchronizer.emplace(*this, *AppManager::connection, state);
-    untilDestroyed += synchronizer->TimeUpdatedEvent.Subscribe([this] { Change(); });
+    synchronizer.emplace(*this, *AppManager::connection);
     debugProvider = std::make_shared<DebugServerTimeProvider>(*synchronizer);
     untilDestroyed += Frame::Current().PauseEvent.Subscribe([this](bool paused) {
         if (paused) synchronizer->Stop(false);

@@ -36,8 +36,10 @@ int EventConfig::RequiredLifeForce() const {
 
 EventCommonConfig EventCommonConfigParser::ToConfig() const {
     return {eventId,
-            {ParseMoment(startTime), ParseMoment(startTimeLimit), duration * TimeTools::DAY,
-             announcementDuration * TimeTools::DAY},
+            ParseMoment(startTime),
+            ParseMoment(startTimeLimit),
+            duration * TimeTools::DAY,
+            announcementDuration * TimeTools::DAY,
             alwaysShowWidget,
             ParseOffsets(notificationOffsetSoon),
             ParseOffsets(notificationOffsetStart),

@@ -7,21 +7,13 @@
 
 namespace App {
 
-// When an event takes place. Spans are milliseconds.
-struct EventCalendar {
+struct EventCommonConfig {
     bool HasDate() const { return startTime.value > 0; }
-    bool operator==(const EventCalendar&) const = default;
 
+    std::string eventId;
     ServerMoment startTime;       // without one, it begins for each player when the conditions are met
     ServerMoment startTimeLimit;  // from then on, an event with a start time no longer begins
-    std::int64_t duration = 0, announcementDuration = 0;
-
-    FIELDS(EventCalendar, startTime, startTimeLimit, duration, announcementDuration)
-};
-
-struct EventCommonConfig {
-    std::string eventId;
-    EventCalendar calendar;
+    std::int64_t duration = 0, announcementDuration = 0;  // milliseconds
     bool alwaysShowWidget = false;
     std::vector<int> notificationOffsetSoon, notificationOffsetStart, notificationOffsetEnd;  // days
 };

@@ -28,6 +28,11 @@ void CheckEventState(GameEventHandler& handler) {
     handler.CountIf(event && event->IsIn(EventStateId::Active));
 }
 
+struct EarlierClock {
+    std::int64_t leaps = 0;
+    FIELDS(EarlierClock, leaps)
+};
+
 const GameActionSources sources{{GameEvent::is_event_active, FollowEventState, CheckEventState}};
 
 }  // namespace
@@ -52,9 +57,10 @@ std::optional<std::string> EventsManager::GetCurrencyEventId(std::string_view cu
 }
 
 std::vector<std::string> EventsManager::GetRemovedEvents() const {
+    constexpr std::int64_t timeForSlips = 2 * Orvalib::TimeTools::DAY;
     std::vector<std::string> removed;
     for (const auto [id, since] : Saved().missingSince)
-        if (Orvalib::TimeTools::Now() - since >= LiveEvent::timeForSlips) removed.push_back(id);
+        if (Orvalib::TimeTools::Now() - since >= timeForSlips) removed.push_back(id);
     return removed;
 }
 
@@ -69,6 +75,17 @@ std::vector<Orvalib::BaseAppModule*> EventsManager::Dependencies() const {
             AppManager::timeSyncManager, AppManager::features};
 }
 
+// An earlier release left the leaps of the server's clock out of all dates.
+void EventsManager::Prepare() {
+    ModuleWithState::Prepare();
+    const Orvalib::PKey key = Orvalib::PKey::Create("ServerClock", Orvalib::PKey::Type::Game);
+    EarlierClock clock;
+    if (!Orvalib::PersistenceManager::TryLoad(clock, key)) return;
+    for (auto [id, event] : Change().events)
+        if (event.startTime.IsSet()) event.startTime += clock.leaps;
+    Orvalib::PersistenceManager::Clear(key);
+}
+
 Routine EventsManager::Init() {
     untilDestroyed += GameStageController::WorldEnterEvent.Subscribe([this](auto&) {
         wasWorldEntered = true;
@@ -77,9 +94,6 @@ Routine EventsManager::Init() {
     untilDestroyed += AppManager::scenarios->FlagSetEvent.Subscribe([this](auto&) { CheckTutorial(); });
     NoteMissingEvents();
     if (AppManager::features->IsFeatureEnabled(Features::Events)) CreateEvents();
-    for (const auto [id, event] : Saved().events)
-        if (!TryGetInfo(id) && !event.haltedSince.IsSet())
-            Change().events[id].haltedSince = AppManager::timeSyncManager->LatestTime();
     if (!events.empty()) AppManager::timeSyncManager->SetEnabled(this, true);
     return BaseAppModule::Init();
 }
@@ -95,7 +109,7 @@ void EventsManager::NoteMissingEvents() {
 // lacked goes on.
 bool EventsManager::WasGone(const EventCommonConfig& event) const {
     const UnixMoment* since = Saved().missingSince.Find(event.eventId);
-    return since && Orvalib::TimeTools::Now() - *since >= event.calendar.duration;
+    return since && Orvalib::TimeTools::Now() - *since >= event.duration;
 }
 
 void EventsManager::CreateEvents() {

@@ -31,6 +31,7 @@ public:
     bool IsEventPassed(std::string_view eventId) const;
 
     std::vector<BaseAppModule*> Dependencies() const override;
+    void Prepare() override;
     Routine Init() override;
     void OnUpdate() override;
     void OnDestroyed() override;

@@ -17,7 +17,7 @@ enum : int {
     Finishing,  // its time is over, and the player has not been shown the end yet
     Finished,
     StartTimeIsOver,  // it was too late to begin
-    Pause,            // without the server's time; it then returns to where it was
+    Pause,            // without the server's time, or put off while it ran; it then returns to where it was
 };
 }  // namespace EventStateId
 
@@ -32,28 +32,18 @@ struct EventDialogsSaveState {
 };
 
 struct EventSaveState {
-    ServerMoment startTime;  // where the announcement ends
+    ServerMoment startTime;  // where the announcement ends, or when it has begun for the player
     bool wasConditionsSuccessful = false;
     Orvalib::StateMachineState stateMachineState;
     EventDialogsSaveState dialogsState;
-    EventCalendar calendar;        // the one that counts for the player
-    EventCalendar newestCalendar;  // that of the latest start
-    ServerMoment newestSince;      // when a start first found it
-    ServerMoment promisedEnd;      // the latest that the player has known, and a week after the start at least
-    ServerMoment ownStart;         // when it began without a date, should the tables have given it one since
-    ServerMoment haltedSince;      // since when the game has lacked it, switched off or gone from the tables
 
-    FIELDS(EventSaveState, startTime, wasConditionsSuccessful, stateMachineState, dialogsState, calendar,
-           newestCalendar, newestSince, UnlessDefault(promisedEnd), UnlessDefault(ownStart), UnlessDefault(haltedSince))
+    FIELDS(EventSaveState, startTime, wasConditionsSuccessful, stateMachineState, dialogsState)
 };
 
-// One live event on its way from the announcement to the end. It follows the server's time alone. What the event is
-// about, a festival or an island, other modules attach to its machine.
+// One live event on its way from the announcement to the end. It follows the server's time alone, and the tables of
+// this run. What the event is about, a festival or an island, other modules attach to its machine.
 class LiveEvent : public Referable {
 public:
-    // What disappears from the tables and is back in this time costs nobody anything.
-    static constexpr std::int64_t timeForSlips = 2 * Orvalib::TimeTools::DAY;
-
     // With `onlyAnnouncement` it is announced, but never becomes active.
     LiveEvent(EventConfig config, EventSaveState& state, const IServerTimeProvider& time, bool onlyAnnouncement);
     LiveEvent(const LiveEvent&) = delete;
@@ -66,6 +56,7 @@ public:
     std::optional<int> GetPreviousState() const { return machine.PreviousState(); }
     bool IsIn(int stateId) const { return GetCurrentState() == stateId; }
     bool IsPausedIn(int stateId) const { return IsIn(EventStateId::Pause) && GetPreviousState() == stateId; }
+    bool IsRunning() const { return IsIn(EventStateId::Active) || IsPausedIn(EventStateId::Active); }
     // Known from the save even before Play.
     bool HasFinished() const { return state.stateMachineState.currentState == EventStateId::Finished; }
     bool IsWidgetNeeded() const;
@@ -76,8 +67,7 @@ public:
     EventTimePhase GetTimePhase() const { return eventTimePhase; }
     std::optional<ServerMoment> TryGetStartTime() const;
     std::optional<ServerMoment> TryGetEndTime() const;
-    std::optional<ServerMoment> TryGetAnnouncementStartTime() const;  // only of an event with a date of its own
-    bool IsOver() const;                                              // also when it has never begun
+    bool IsOver() const;  // also when it has never begun
     std::int64_t TimeUntil(ServerMoment moment) const;
     // Milliseconds to the start while the event is announced, to the end while it is active, else 0.
     std::int64_t Countdown() const;
@@ -103,23 +93,14 @@ public:
     Event<EventDialogType, std::optional<float>> DialogRequestEvent;  // with the delay of one that is offered
 
 private:
-    void MakeUpForMissedTime();
-    EventCalendar Tables() const;
-    void FollowTables();
-    int PositionBeforePause() const;  // in the save
-    void FitPosition();
     void AddTransitions();
+    void LookAgain();
+    void StartAfter(std::int64_t delay);
+    bool IsPutOff() const { return IsRunning() && eventTimePhase < EventTimePhase::Event; }
     EventTimePhase PhaseNow() const;
-    ServerMoment StartIn(const EventCalendar& dates) const {
-        return dates.HasDate() ? dates.startTime : state.ownStart.IsSet() ? state.ownStart : state.startTime;
-    }
-    ServerMoment EndIn(const EventCalendar& dates) const { return StartIn(dates) + dates.duration; }
-    bool IsOnIn(const EventCalendar& dates) const;
-    bool CountsAtOnce(const EventCalendar& tables) const;
-    void FixStartTime();
 
+    const EventCommonConfig& calendar = config.common;
     EventSaveState& state;
-    EventCalendar calendar;  // which this run follows
     const IServerTimeProvider& time;
     const bool onlyAnnouncement;
     EventTimePhase eventTimePhase = EventTimePhase::None;

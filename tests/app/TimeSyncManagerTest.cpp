@@ -43,32 +43,6 @@ TEST_F(TimeSyncTest, RunsOnRealTimeForAsLongAsAnyoneUsesIt) {
     EXPECT_THAT(TakeHeard(), ElementsAre("inactive"));
 }
 
-TEST_F(TimeSyncTest, TakesNoPartInTheLeapsOfTheServersClock) {
-    using Orvalib::TimeTools::DAY, Orvalib::TimeTools::HOUR;
-    const struct {
-        const char* name;
-        std::int64_t told, shown;  // since the beginning
-    } answers[] = {
-        {"a week away", 7 * DAY, 7 * DAY},
-        {"forty days ahead, an hour later", 47 * DAY + HOUR, 7 * DAY + HOUR},
-        {"set right", 7 * DAY + 2 * HOUR, 7 * DAY + 2 * HOUR},
-        {"in 2010", -5000 * DAY + 3 * HOUR, 7 * DAY + 3 * HOUR},
-        {"the next day there", -4999 * DAY, 8 * DAY},
-        {"set right at the same hour", 9 * DAY, 8 * DAY},
-        {"three days behind", 6 * DAY, 5 * DAY},
-    };
-    Use(this, true);
-    Settle();
-    for (const auto& [name, told, shown] : answers) {
-        backend.Behave({.time = serverTime + told});
-        frame->PauseEvent.Raise(true);
-        frame->PauseEvent.Raise(false);
-        Settle();
-        EXPECT_EQ(Clock().When({serverTime + told}).value, serverTime + shown) << name;
-        EXPECT_NEAR(Clock().Time().value, serverTime + shown, 1000) << name;
-    }
-}
-
 TEST_F(TimeSyncTest, AsksEveryHalfMinute) {
     Use(this, true);
     Wait(29);
@@ -80,9 +54,11 @@ TEST_F(TimeSyncTest, AsksEveryHalfMinute) {
 TEST_F(TimeSyncTest, TheThirdFailureInARowEndsTheTrustAndASuccessRestoresIt) {
     backend.Behave({.body = "{}"});
     Use(this, true);
-    Wait(9);
-    EXPECT_THAT(TakeHeard(), IsEmpty());
+    Wait(4);
     backend.Behave({.body = R"({"timestamp":9223372036854775807})"});
+    Wait(5);
+    EXPECT_THAT(TakeHeard(), IsEmpty());
+    backend.Behave({.time = 1'262'304'000'000});  // in 2010
     Wait(2);
     EXPECT_THAT(TakeHeard(), ElementsAre("inactive"));
 

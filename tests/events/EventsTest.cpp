@@ -50,13 +50,12 @@ struct EventsTest : BackendTest {
         ASSERT_THAT(Play("event-qualify " + id + "; away 172800; wait 0.4; event-state " + id),
                     ElementsAre(id + " Active"));
     }
-    // The player only looks in now and then, and comes back when all is over.
+    // The player comes back when all is over.
     void StayAway() {
-        for (int week = 0; week < 3; ++week) Play("away 604800; wait 0.2");
         const UnixMoment left = clocks.unixTime;
         Quit();
         Start();
-        clocks.unixTime = left + 180 * Orvalib::TimeTools::HOUR;
+        clocks.unixTime = left + 30 * Orvalib::TimeTools::DAY;
         Play("start; wait 1");
     }
 };
@@ -448,22 +447,24 @@ TEST_F(EventsTest, AGiftThatWasReachedComesOnceAlsoWhenItsStageIsGoneForAWhile) 
     }
 }
 
-TEST_F(EventsTest, AFestivalThatIsPutOffGivesWhatWasReached) {
+TEST_F(EventsTest, AFestivalThatIsPutOffWaitsWithAllThatWasReached) {
     Begin(festival);
     Play("event-points festival 300; frames 2");
+    const ContentChange later{"tables/events.yaml", "\nfestival:\n",
+                              "\nfestival:\n  calendar: {startTime: '2026-05-08T00:00:00Z', duration: 28}\n"};
     Quit();
-    Offer({{"tables/events.yaml", "\nfestival:\n",
-            "\nfestival:\n  calendar: {startTime: '2040-01-01T00:00:00Z', duration: 28}\n"}},
-          Packages::AllButMedia);
-    for (const auto& [day, state, gifts] : {std::tuple(5, "festival Active", "0"), {8, "festival Inactive", "3"}}) {
+    Offer({later}, Packages::AllButMedia);
+    for (const auto& [day, state, widgets] : {std::tuple(3, "festival Pause", 0), {5, "festival Active", 1}}) {
         Quit();
         Start();
-        clocks.unixTime += day * Orvalib::TimeTools::DAY;
-        EXPECT_THAT(Play("start; wait 1; event-state festival; count BattlePassOrb"), ElementsAre(state, gifts));
+        clocks.unixTime = Frame::virtualStart + day * Orvalib::TimeTools::DAY;
+        EXPECT_THAT(Play("start; wait 1; event-state festival; count BattlePassOrb"), ElementsAre(state, "0"));
+        EXPECT_EQ(Player::Find("eventWidgets/festival") != nullptr, widgets);
     }
+    EXPECT_TRUE(Pass().CanClaim(festival, 2, false));
 }
 
-TEST_F(FestivalTest, WhileEventsAreSwitchedOffItStandsStillAndGivesWhatWasReached) {
+TEST_F(FestivalTest, WhileEventsAreSwitchedOffItsTimeRunsOnAndWhatWasReachedIsGiven) {
     Begin(festival);
     Play("event-points festival 300; frames 2");
     const auto startWith = [this](const std::vector<ContentChange>& changes) {
@@ -477,8 +478,7 @@ TEST_F(FestivalTest, WhileEventsAreSwitchedOffItStandsStillAndGivesWhatWasReache
     EXPECT_THAT(startWith({{"tables/features.yaml", "Events:                     yes", "Events: no"}}),
                 ElementsAre("3"));
     EXPECT_THAT(startWith({}), Contains("festival Active"));
-    const LiveEvent& event = AppManager::events->GetInfo(festival);
-    EXPECT_GT(event.Countdown(), 27 * Orvalib::TimeTools::DAY);
+    EXPECT_EQ(AppManager::events->GetInfo(festival).Countdown() / Orvalib::TimeTools::DAY, 28 - 2 * 5 - 1);
 }
 
 TEST_F(EventsTest, FiveAtOnceStandClearOfEachOtherAndOfTheOtherButtons) {

@@ -20,6 +20,7 @@ namespace {
 constexpr const char* logTag = "<color=orange>[Subs]</color>";
 constexpr int defaultDays = 30;
 constexpr int mostFirstRewards = 1000;
+constexpr int theEnd = 1'000'000;  // stands among the days for the end reward
 
 PKey Slot() { return PKey::Create("subscriptions", PKey::Type::Game); }
 
@@ -29,8 +30,6 @@ int DayOf(const SubscriptionStatus& status, const UtcDateTime& time) {
 
 // The table may have changed since the purchase.
 int LastDay(const SubscriptionStatus& status) { return DayOf(status, status.expireDateTime); }
-
-bool HasEnded(const SubscriptionStatus& status) { return status.HasBegun() && status.latestDay >= LastDay(status); }
 
 // False while this content lacks what was sold, and for an old save also its row.
 bool CanPay(const SubscriptionStatus& status) {
@@ -98,7 +97,6 @@ void SubscriptionsManager::OnSubscriptionBought(const std::string& subscriptionN
     else status.terms.days += daysLeft;  // who has paid twice gets all of both
     status.isActive = true;
     status.boughtDateTime = {};
-    status.latestDay = -1;
     ++status.firstRewardsOwed;
     Save();
 
@@ -125,18 +123,24 @@ void SubscriptionsManager::CheckTime() {
     const IServerTimeProvider& server = AppManager::timeSyncManager->Provider();
     if (!server.IsUpToDate() || !server.IsActive()) return;
     const UtcDateTime today{Now().Date()};
-    bool changed = FollowLeaps(today);
+    bool changed = false;
     for (auto [name, status] : state.statusMap) {
         if (!status.HasBegun()) {
             Begin(status);
             changed = true;
         }
-        const int day = DayOf(status, today);
-        if (day <= status.latestDay || HasEnded(status)) continue;
-        status.latestDay = day;
-        status.checkedInDays.Add(day);
-        LogInfo("{} Day {} checkIn for {}", logTag, day, name);
-        changed = true;
+        const auto checkIn = [&](int day) {
+            if (status.pastDays.Contains(day)) return;
+            status.pastDays.Add(day);
+            status.checkedInDays.Add(day);
+            LogInfo("{} Day {} checkIn for {}", logTag, day, name);
+            changed = true;
+        };
+        // Who bought it while the clock was ahead comes on days before the purchase. They count too, up to what was
+        // sold.
+        const int day = DayOf(status, today), lastDay = LastDay(status);
+        if (day <= lastDay && status.pastDays.Count() <= lastDay) checkIn(day);
+        if (day >= lastDay) checkIn(theEnd);
     }
     changed |= std::exchange(state.lastCheckedInDay, today) != today;
     if (!changed) return;
@@ -144,24 +148,12 @@ void SubscriptionsManager::CheckTime() {
     CheckRewardsForClaim();
 }
 
-// After a leap of the server's clock it may show the day of the latest visit once more, and yet the player has come on
-// another one. So the next day of each subscription begins. True when the clock has leapt.
-bool SubscriptionsManager::FollowLeaps(const UtcDateTime& today) {
-    const std::int64_t leaps = AppManager::timeSyncManager->Provider().Leaps();
-    if (std::exchange(state.leaps, leaps) == leaps) return false;
-    for (auto [name, status] : state.statusMap) {
-        if (!status.HasBegun() || today != state.lastCheckedInDay) continue;
-        status.boughtDateTime.value -= days(1);
-        status.expireDateTime.value -= days(1);
-    }
-    return true;
-}
-
 void SubscriptionsManager::Begin(SubscriptionStatus& status) const {
     status.boughtDateTime = Now();
     status.expireDateTime = {status.boughtDateTime.value +
                              days(status.terms.days > 0 ? status.terms.days : defaultDays)};
-    status.latestDay = state.lastCheckedInDay.Date() == status.boughtDateTime.Date() ? 0 : -1;
+    status.pastDays.Clear();
+    if (state.lastCheckedInDay.Date() == status.boughtDateTime.Date()) status.pastDays.Add(0);
 }
 
 // What this content does not know goes on waiting.
@@ -176,7 +168,7 @@ void SubscriptionsManager::CheckRewardsForClaim() {
 
 // What is owed, less what waits in a dialog already.
 SubscriptionDebt SubscriptionsManager::Unclaimed(const std::string& name) const {
-    SubscriptionDebt debt = DebtOf(*TryGetSubscriptionStatus(name));
+    SubscriptionDebt debt = DebtOf(*state.statusMap.Find(name));
     for (const auto& shown : shownClaims) {
         const auto waiting = shown.lock();
         if (waiting && !waiting->isClaimed && waiting->subscriptionName == name) debt = debt.Without(waiting->debt);
@@ -186,17 +178,13 @@ SubscriptionDebt SubscriptionsManager::Unclaimed(const std::string& name) const 
 
 void SubscriptionsManager::ShowClaimDialog(SubscriptionClaim claim) {
     const SubscriptionStatus& status = *TryGetSubscriptionStatus(claim.subscriptionName);
-    const int lastDay = LastDay(status);
-
+    claim.isLastReward = DaysLeft(status) == 0;
     const auto add = [&](const std::optional<ProductGoods>& reward) {
         if (reward) claim.aggregatedReward.Add(std::make_shared<MarketProduct>(*reward));
     };
     for (int count = 0; count < claim.debt.firstRewards; ++count) add(status.terms.instantFirstReward);
-    for (const int day : claim.debt.days) {
-        if (day <= lastDay) add(status.terms.everyDayReward);
-        claim.isLastReward |= day >= lastDay;
-    }
-    if (claim.isLastReward) add(status.terms.endReward);
+    for (const int day : claim.debt.days)
+        add(day <= LastDay(status) ? status.terms.everyDayReward : status.terms.endReward);
     if (claim.aggregatedReward.productList.empty()) return ClaimReward(claim);
 
     const auto shown = std::make_shared<SubscriptionClaim>(std::move(claim));
@@ -210,7 +198,6 @@ void SubscriptionsManager::ClaimReward(SubscriptionClaim& claim) {
     if (SubscriptionStatus* status = state.statusMap.Find(claim.subscriptionName)) {
         status->firstRewardsOwed -= claim.debt.firstRewards;
         for (const int day : claim.debt.days) status->checkedInDays.Remove(day);
-        if (HasEnded(*status) && !DebtOf(*status)) state.statusMap.Remove(claim.subscriptionName);
         Save();
     }
     for (const auto& product : claim.aggregatedReward.productList) {
@@ -234,7 +221,8 @@ std::vector<std::string> SubscriptionsManager::GetAllSubscriptions() const {
 }
 
 const SubscriptionStatus* SubscriptionsManager::TryGetSubscriptionStatus(std::string_view name) const {
-    return state.statusMap.Find(name);
+    const SubscriptionStatus* status = state.statusMap.Find(name);
+    return status && (DaysLeft(*status) > 0 || DebtOf(*status)) ? status : nullptr;
 }
 
 bool SubscriptionsManager::IsSubscriptionActive(std::string_view productId) const {
@@ -244,8 +232,13 @@ bool SubscriptionsManager::IsSubscriptionActive(std::string_view productId) cons
 
 int SubscriptionsManager::GetDaysLeft(std::string_view name) const {
     const SubscriptionStatus* status = TryGetSubscriptionStatus(name);
-    if (!status || !status->HasBegun()) return (status ? status->terms : TermsOf(name)).days;
-    return std::max(0, DayOf(*status, status->expireDateTime) - std::max(0, DayOf(*status, state.lastCheckedInDay)));
+    return status ? DaysLeft(*status) : TermsOf(name).days;
+}
+
+int SubscriptionsManager::DaysLeft(const SubscriptionStatus& status) const {
+    if (!status.HasBegun()) return status.terms.days;
+    const int today = std::max(0, DayOf(status, state.lastCheckedInDay)), lastDay = LastDay(status);
+    return std::max(0, std::min(lastDay - today, lastDay + 1 - status.pastDays.Count()));
 }
 
 AggregatedReward SubscriptionsManager::GetAggregatedRewardLeft(std::string_view name) const {
@@ -278,15 +271,20 @@ void SubscriptionsManager::AddTable(std::string_view csv, std::string_view asset
 
 Routine SubscriptionsManager::Init() {
     PersistenceManager::TryLoad(state, Slot());
+    const std::chrono::milliseconds leaps(std::exchange(state.leaps, 0));
+    state.lastCheckedInDay.value += leaps;
     for (auto [name, status] : state.statusMap) {
+        for (int day = std::min(std::exchange(status.latestDay, -1), LastDay(status)); day >= 0; --day)
+            status.pastDays.Add(day);
         SavedNumbers(Slot()).Bound(status.firstRewardsOwed, "firstRewardsOwed", 0, mostFirstRewards);
         const SubscriptionTerms today = TermsOf(name);
         if (status.terms.days == 0) status.terms = today;
         // Who bought it while the table had fewer days gets those of today, too.
         status.terms.days = std::max(status.terms.days, today.days);
-        if (status.HasBegun())
-            status.expireDateTime.value =
-                std::max(status.expireDateTime.value, status.boughtDateTime.value + days(status.terms.days));
+        if (!status.HasBegun()) continue;
+        status.boughtDateTime.value += leaps;
+        status.expireDateTime.value =
+            std::max(status.expireDateTime.value + leaps, status.boughtDateTime.value + days(status.terms.days));
     }
     IServerTimeProvider& server = AppManager::timeSyncManager->Provider();
     listening += server.TimeUpdatedEvent.Subscribe([this] { CheckTime(); });

@@ -24,17 +24,18 @@ struct SubscriptionStatus {
     bool isActive = false;
     Orvalib::UtcDateTime boughtDateTime, expireDateTime;
     OrderedSet<int> checkedInDays;  // they are still to be paid
-    int latestDay = -1;             // no day up to this one is checked in again
+    OrderedSet<int> pastDays;       // none of them is checked in again
+    int latestDay = -1;             // in a save of an earlier release, the last of its past days
     int firstRewardsOwed = 0;
     SubscriptionTerms terms;  // as it was sold; none if it was sold while the table lacked its row
 
     FIELDS(SubscriptionStatus, isActive, boughtDateTime, expireDateTime, Named("CheckedInDays", checkedInDays),
-           latestDay, firstRewardsOwed, UnlessDefault(terms))
+           pastDays, UnlessDefault(latestDay), firstRewardsOwed, UnlessDefault(terms))
 };
 
 struct SubscriptionsStatus {
     Orvalib::UtcDateTime lastCheckedInDay;
-    std::int64_t leaps = 0;  // those of the server's clock until then
+    std::int64_t leaps = 0;  // in a save of an earlier release, the milliseconds by which its dates are too early
     OrderedMap<std::string, SubscriptionStatus> statusMap;
 
     FIELDS(SubscriptionsStatus, lastCheckedInDay, UnlessDefault(leaps), statusMap)
@@ -84,12 +85,13 @@ public:
 
     // Asks for the reward dialog, which then calls ClaimReward.
     Event<const std::shared_ptr<SubscriptionClaim>&> ClaimEvent;
-    // Pays the claim, only once. After its last day, a subscription ends as soon as it owes nothing.
+    // Pays the claim, only once.
     void ClaimReward(SubscriptionClaim& claim);
     void SetSubscriptionExpired(std::string_view name);
 
     std::vector<std::string> GetAllSubscriptions() const;  // that are on sale
     const SubscriptionConfig* TryGetSubscriptionConfig(std::string_view name) const { return configsMap.Find(name); }
+    // None after its last day, as soon as it owes nothing.
     const SubscriptionStatus* TryGetSubscriptionStatus(std::string_view name) const;
     bool IsSubscriptionActive(std::string_view productId) const;
     // The days that are left; the full duration for a subscription that is not bought.
@@ -109,7 +111,7 @@ public:
 private:
     void AddTable(std::string_view csv, std::string_view asset);
     void CheckTime();
-    bool FollowLeaps(const Orvalib::UtcDateTime& today);
+    int DaysLeft(const SubscriptionStatus& status) const;
     void Begin(SubscriptionStatus& status) const;
     void CheckRewardsForClaim();
     SubscriptionDebt Unclaimed(const std::string& name) const;

@@ -329,11 +329,7 @@ void BattlePassManager::RegisterSystems(EventId id) {
     using namespace EventStateId;
     if (!premiumProducts.Contains(id)) LogError("Not all products for battle pass premium are set");
     StateMachine& machine = AppManager::events->GetInfo(id).machine;
-    untilDestroyed += machine.StateEnterEvent.Subscribe([this, id](int state) {
-        // One that was put off while it ran may never run again.
-        if (state == Inactive && !OfEvent(Saved().events, id).owed.empty()) ClaimAllRemainingRewards(id);
-        NoteOwedGifts(id);
-    });
+    untilDestroyed += machine.StateEnterEvent.Subscribe([this, id](int) { NoteOwedGifts(id); });
     machine.OnEntryFrom(Finishing, {Finished}, [this, id] { ClaimAllRemainingRewards(id); });
     machine.OnEntryFrom(Active, {Finishing}, [this, id] {
         const OAEventParameters content{{"stage", GetCurrentStage(id)},

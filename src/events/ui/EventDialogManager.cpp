@@ -82,7 +82,9 @@ private:
         if (delay) {
             const Contribution expected = AppManager::delayedDialogs->isExpected.Hold(&delay, true);
             if (*delay > 0) co_await Seconds(*delay);
-            while (!AppManager::delayedDialogs->IsQuiet()) co_await NextFrame();
+            // An event that was resumed just now may move on in its first step.
+            do co_await NextFrame();
+            while (!AppManager::delayedDialogs->IsQuiet());
             if (!IsStillDue(*event, type)) co_return;
         }
         // Of two events that end together, one tells its whole end before the other begins.

@@ -66,8 +66,7 @@ private:
             event.StartConditionsSuccessful() &&
             std::ranges::count(dialogsTriggeringLevels, Game::GameStageController::CurrentLevelType()) > 0;
         if (opensDialogs && event.IsIn(Announcement)) event.ShowDialog(EventDialogType::Announcement);
-        else if (opensDialogs && (event.IsIn(Active) || event.IsPausedIn(Active)))
-            event.ShowDialog(EventDialogType::Main);
+        else if (opensDialogs && event.IsRunning()) event.ShowDialog(EventDialogType::Main);
         else if (tooltip->Object().IsActive()) tooltip->HideTip();
         else tooltip->ShowTip();
     }

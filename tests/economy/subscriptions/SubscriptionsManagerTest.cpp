@@ -30,6 +30,12 @@ struct SubscriptionsManagerTest : BackendTest {
         VirtualClock::SetStart(data.path, clocks.unixTime + days * Orvalib::TimeTools::DAY);
         Play("start; wait 0.4");
     }
+    void StartAgainAfterAPowerCut() {
+        const UnixMoment now = clocks.unixTime;
+        Kill();
+        VirtualClock::SetStart(data.path, now);
+        Play("start; wait 0.4");
+    }
     // Closes the dialog, and gives the gems that the player has then.
     int Claim(std::string_view how = "click claimButton") {
         return std::stoi(Play(fmt::format("{}; wallet Gem", how)).back());
@@ -58,8 +64,7 @@ TEST_F(SubscriptionsManagerTest, ADialogThatIsStillOpenAfterTheLastDayIsPaid) {
     Buy();
     Claim();
     for (const int days : {7, 7, 7, 7, 3}) ComeBackAfter(days);
-    Kill();
-    Play("start; wait 0.4");
+    StartAgainAfterAPowerCut();
     EXPECT_EQ(Claim(), 110 + 4 * 14);
     EXPECT_FALSE(Status());
 }
@@ -90,8 +95,7 @@ TEST_F(SubscriptionsManagerTest, WhoHasPaidTwiceGetsAllOfBoth) {
     ComeBackAfter(3);
     Play("buy gem_calendar; store yes; wait 0.4");
     EXPECT_EQ(AppManager::subscriptions->GetDaysLeft("gem_calendar"), 30 + 27);
-    Kill();
-    Play("start; wait 0.4");
+    StartAgainAfterAPowerCut();
     EXPECT_EQ(Claim(), 10 + 2 * 100 + 14);
 }
 
@@ -134,15 +138,6 @@ TEST_F(SubscriptionsManagerTest, TheDaysCountByTheServersClockAlsoWhenItIsKnownL
     EXPECT_EQ(Claim(), 138);
 }
 
-TEST_F(SubscriptionsManagerTest, PaysAllThatWasPromisedToWhoBoughtItWhileTheClockWasFarBehind) {
-    backend.Behave({.clockShift = -40 * Orvalib::TimeTools::DAY});
-    Buy();
-    backend.Behave({});
-    for (int day = 1; day <= 30; ++day) ComeBackAfter(1);
-    EXPECT_EQ(Claim("garden; wait 0.4; key Escape; wait 0.4; key Escape"), 10 + 100 + 30 * 14);
-    EXPECT_FALSE(Status());
-}
-
 // The device's clock is three hours and a half behind, so at 20:30 it is midnight.
 TEST_F(SubscriptionsManagerTest, TheCardTellsAtWhatHourOfThePlayersClockTheNextDayBegins) {
     backend.Behave({.clockShift = 210 * Orvalib::TimeTools::MINUTE});
@@ -168,13 +163,17 @@ TEST_F(SubscriptionsManagerTest, APurchaseRightAfterALongSleepLosesNoDays) {
               clocks.unixTime.value / Orvalib::TimeTools::DAY);
 }
 
-TEST_F(SubscriptionsManagerTest, NoDayIsPaidTwiceWhateverTheClockDoes) {
+TEST_F(SubscriptionsManagerTest, EachDayIsPaidOnceInWhateverOrderTheyCome) {
     Buy();
     Claim();
     ComeBackAfter(2);
     EXPECT_EQ(Claim("garden; garden; wait 0.4"), 124) << "who leaves the garden takes the reward along";
-    for (const int days : {-1, -5, 4, 2}) ComeBackAfter(days);
-    EXPECT_THAT(Play("garden; dialogs; wallet Gem"), ElementsAre("", "124"));
+    for (const int days : {-1, 1, -1, 38}) ComeBackAfter(days);  // the first day, and then one after the last
+    EXPECT_EQ(Claim("garden; wait 0.4; key Escape"), 138);
+    EXPECT_FALSE(Status());
+    ComeBackAfter(-36);
+    EXPECT_EQ(Claim("garden; wait 0.4; key Escape"), 152);
+    EXPECT_TRUE(Status());
 }
 
 TEST_F(SubscriptionsManagerTest, ARewardIsOwedUntilItsDialogHasPaid) {

@@ -85,7 +85,7 @@ private:
         CheckDate(event, "startTime");
         CheckDate(event, "startTimeLimit");
         try {
-            const EventCalendar dates = row.ToConfig().calendar;
+            const EventCommonConfig dates = row.ToConfig();
             CheckDates(dates);
             if (!dates.startTime.IsSet() && !event["starts"])
                 packer.Refuse(place, "{} needs a startTime, or what it starts with", id);
@@ -108,7 +108,7 @@ private:
         }
     }
 
-    void CheckDates(const EventCalendar& calendar) const {
+    void CheckDates(const EventCommonConfig& calendar) const {
         if (calendar.duration <= 0) packer.Refuse(place, "an event lasts at least a day");
         if (!calendar.startTime.IsSet()) return;
         if (calendar.startTimeLimit.IsSet() && calendar.startTimeLimit <= calendar.startTime)

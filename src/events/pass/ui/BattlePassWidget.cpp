@@ -52,8 +52,8 @@ private:
         StartRoutine(ShowGain());
         nextStageNumber->SetText(std::to_string(std::min(pass.GetCurrentStage(id) + 1, pass.GetMaxStage(id))));
         slider->SetNormalizedValue(pass.GetStageNormalizedProgress(id));
-        const bool isOpen = event.IsIn(EventStateId::Active) || event.IsPausedIn(EventStateId::Active);
-        const bool claimable = isOpen && IsPlayerIn(Game::GameLevelType::Garden) && pass.IsClaimableRewardExist(id);
+        const bool claimable =
+            event.IsRunning() && IsPlayerIn(Game::GameLevelType::Garden) && pass.IsClaimableRewardExist(id);
         for (const Ref<SceneObject>& mark : claimMarks) mark->SetActive(claimable);
     }
 
