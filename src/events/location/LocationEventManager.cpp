@@ -6,6 +6,7 @@
 #include "economy/market/MarketManager.h"
 #include "events/EventSystems.h"
 #include "events/EventsManager.h"
+#include "events/location/LocationEventProgressRewardsManager.h"
 #include "events/location/LocationEventShopRewardsManager.h"
 #include "framework/tables/CsvReader.h"
 #include "game/data/TechEntities.h"
@@ -54,10 +55,14 @@ public:
     }
 
 private:
+    // The table may have lost the last prize that the player lacked. No purchase brings the reward for it then.
     static void ShowPrizes(LiveEvent& event) {
-        if (IsPlayerIn(GameLevelType::Garden) && event.IsIn(EventStateId::Active) && event.IsTimeKnown() &&
-            !event.IsOver() && AppManager::locationEventShopRewardsManager->GetCheapestProduct(event.GetId()))
+        if (!IsPlayerIn(GameLevelType::Garden) || !event.IsIn(EventStateId::Active) || !event.IsTimeKnown() ||
+            event.IsOver())
+            return;
+        if (AppManager::locationEventShopRewardsManager->GetCheapestProduct(event.GetId()))
             event.OfferDialog(EventDialogType::Main);
+        else AppManager::locationEventProgressRewardsManager->TryClaimProgressReward(event.GetId());
     }
 
     // The event may have ended while the player was away, which only the next answer of the server tells.
