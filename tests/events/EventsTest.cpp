@@ -405,6 +405,21 @@ TEST_F(IslandTest, WhoLacksOnlyAPrizeThatLeavesTheShopGetsTheGrandGift) {
     }
 }
 
+TEST_F(IslandTest, ChestsThatWereBoughtAndNotOpenedComeHomeAtTheEnd) {
+    Begin("october");
+    Play(
+        "island; wait 0.2; wallet Gem 100; buy event_chest_1; wait 2; buy event_chest_2; wait 2; "
+        "tapthing LocationEventOrb; wait 2; leave; start; wait 0.4");
+    EXPECT_THAT(Play("count LocationEventOrb"), ElementsAre("0"));
+    StayAway();
+    Play("wait 2.5; key Escape; wait 0.4; key Escape; wait 1");
+    for (int visit = 0; visit < 2; ++visit)
+        EXPECT_THAT(Play("garden; wait 1; holds LocationEventOrb"),
+                    ElementsAre(testing::AllOf(HasSubstr("IslandChest_1"), HasSubstr("IslandChest_2"))));
+    EXPECT_THAT(Play("wallet Currency_october 12; garden; wait 1; wallet Currency_october; count LocationEventOrb"),
+                ElementsAre("0", "2"));  // chestnuts from the chests become coins
+}
+
 // Copies the texts that begin with one of the keys, under the id of another event.
 void CopyTexts(std::vector<ContentChange>& changes, const std::string& id, const std::string& newId,
                const std::vector<std::string_view>& keys) {
