@@ -292,6 +292,21 @@ TEST_F(IslandTest, TheTooltipOfTheFirstPrizeStaysOnANarrowScreen) {
     EXPECT_GE(bubble.ScreenPoint(bubble.LocalRect().min).x, 0);
 }
 
+TEST_F(FestivalTest, ATicketWaitsForAFestivalThatIsGone) {
+    Begin(festival);
+    Play("store slow 5; buy festival_ticket; store yes");
+    const auto startWith = [this](const std::vector<ContentChange>& changes) {
+        Kill();
+        Offer(changes);
+        Start();
+        return Play("start; wait 1; store");
+    };
+    EXPECT_THAT(startWith({{"tables/features.yaml", "Events:                     yes", "Events: no"}}),
+                ElementsAre("1 paid, 1 unconfirmed"));
+    EXPECT_THAT(startWith({}), ElementsAre("1 paid, 0 unconfirmed"));
+    EXPECT_TRUE(Pass().IsEventPremium(festival));
+}
+
 TEST_F(FestivalTest, PointsAreSavedTogetherWithTheDeedThatEarnedThem) {
     Begin(festival);
     const auto points = [] { return std::to_string(AppManager::eventExperience->GetExperience(festival)); };
@@ -541,21 +556,6 @@ TEST_F(EventsTest, AFestivalThatIsPutOffGivesWhatWasReached) {
         clocks.unixTime += day * Orvalib::TimeTools::DAY;
         EXPECT_THAT(Play("start; wait 1; event-state festival; count BattlePassOrb"), ElementsAre(state, gifts));
     }
-}
-
-TEST_F(FestivalTest, ATicketWaitsForAFestivalThatIsGone) {
-    Begin(festival);
-    Play("store slow 5; buy festival_ticket; store yes");
-    const auto startWith = [this](const std::vector<ContentChange>& changes) {
-        Kill();
-        Offer(changes);
-        Start();
-        return Play("start; wait 1; store");
-    };
-    EXPECT_THAT(startWith({{"tables/features.yaml", "Events:                     yes", "Events: no"}}),
-                ElementsAre("1 paid, 1 unconfirmed"));
-    EXPECT_THAT(startWith({}), ElementsAre("1 paid, 0 unconfirmed"));
-    EXPECT_TRUE(Pass().IsEventPremium(festival));
 }
 
 TEST_F(FestivalTest, WhileEventsAreSwitchedOffItStandsStillAndGivesWhatWasReached) {

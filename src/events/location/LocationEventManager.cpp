@@ -116,7 +116,7 @@ public:
     }
 };
 
-// Takes the chests that were bought on an island and never opened out of its save, with the orbs that hold them.
+// Takes the chests that were bought on an island and not opened out of its save, with the orbs that hold them.
 EntityTypeList TakeUnopenedChests(const std::string& eventId) {
     const EventLocationConfig* island = ResourcesProvider::LevelFactory->TryGetConfigByEventId(eventId);
     if (!island) return {};
@@ -131,7 +131,8 @@ EntityTypeList TakeUnopenedChests(const std::string& eventId) {
         if (Storehouse* orb = world.entities.storage.map.Find(id))
             for (const auto [name, storage] : orb->storageMap)
                 for (const EntityPack& pack : storage.content)
-                    for (const LazyEntity& thing : pack) things.push_back(thing.type);
+                    for (const LazyEntity& thing : pack)
+                        if (thing.id.empty()) things.push_back(thing.type);  // else it is in the layer, too
         std::erase_if(things, [&](EntityType thing) { return !sold.Contains(thing); });
         if (things.empty()) continue;
         std::ranges::copy(things, std::back_inserter(chests));
@@ -221,13 +222,13 @@ Routine LocationEventManager::Init() {
     AppManager::stageVisit->RegisterAction(std::make_unique<ShowEventLocationSaleStageVisitAction>());
     untilDestroyed += GameStageController::WorldEnterEvent.Subscribe([this](auto&) {
         for (const std::string& event : AppManager::events->GetRemovedEvents()) ExchangeCurrency(event, false);
+        PayOwedCoins();
+        SetupMarket();
         for (const LiveEvent* event : GetEvents()) {
             if (!event->HasFinished()) continue;
             DeliverThings(TakeUnopenedChests(event->GetId()), OrbType::LocationEventOrb);
-            ExchangeCurrency(event->GetId(), false);
+            ExchangeCurrency(event->GetId(), false);  // some of it was in the chests
         }
-        PayOwedCoins();
-        SetupMarket();
     });
     untilDestroyed += GameStageController::WorldExitEvent.Subscribe([](const GameStageController& stage) {
         if (stage.LevelType() == GameLevelType::EventLocation) ResetMarket();

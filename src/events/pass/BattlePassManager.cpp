@@ -55,7 +55,7 @@ EntityType BattlePassStageConfig::Preview(bool premium) const {
 
 // ---- The ladder ----
 
-// Something of it was taken, or noted for the player.
+// A gift of it was taken, or noted as owed.
 bool BattlePassManager::WasReached(EventId id, int stage) const {
     const BattlePassState::EventState& state = OfEvent(Saved().events, id);
     const int number = NumberOf(id, stage);

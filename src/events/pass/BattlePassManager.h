@@ -76,7 +76,7 @@ public:
     bool IsEventSupported(EventId id) const { return stageConfigs.Contains(id); }
     const std::vector<BattlePassStageConfig>& Stages(EventId id) const { return OfEvent(stageConfigs, id); }
     int GetMaxStage(EventId id) const { return std::max<int>(std::ssize(Stages(id)) - 1, 0); }
-    // With those that follow and were reached while they cost less.
+    // The last that these points reach, or a later one if all up to that were reached while they cost less.
     int GetStage(EventId id, int experience) const;
     int GetCurrentStage(EventId id) const;
     struct StageExperience {
