@@ -9,8 +9,8 @@
 namespace App {
 
 // Numbers for the rows of an event's table, under which saves remember what was taken and bought. Whoever runs the game
-// may put a row between the others while the event runs, so a row keeps its number wherever it stands. It is known by
-// what it gives, and one that gives something else now by its place. A row that is gone keeps its number, too.
+// may change the table while the event runs. Rows that give the same in the same order keep their numbers; another row
+// is known by its place between them, or else by what it gives. A row that is gone keeps its number, too.
 struct KnownRows {
     // To be called at the start, with what each row gives. Answers whether anything has changed.
     bool Follow(const std::vector<std::string>& table);

@@ -16,6 +16,7 @@
 #include "game/data/EntityFactory.h"
 #include "game/notifications/NotificationManager.h"
 #include "tests/driver/RunningWorld.h"
+#include "tests/player/Holdings.h"
 #include "tests/player/Player.h"
 #include "tests/support/BackendTest.h"
 #include "tests/support/DeedTest.h"
@@ -290,6 +291,47 @@ TEST_F(IslandTest, TheTooltipOfTheFirstPrizeStaysOnANarrowScreen) {
     EXPECT_GE(bubble.ScreenPoint(bubble.LocalRect().min).x, 0);
 }
 
+TEST_F(FestivalTest, ATicketWaitsForAFestivalThatIsGone) {
+    Begin(festival);
+    Play("store slow 5; buy festival_ticket; store yes");
+    const auto startWith = [this](const std::vector<ContentChange>& changes) {
+        Kill();
+        Offer(changes);
+        Start();
+        return Play("start; wait 1; store");
+    };
+    EXPECT_THAT(startWith({{"tables/features.yaml", "Events:                     yes", "Events: no"}}),
+                ElementsAre("1 paid, 1 unconfirmed"));
+    EXPECT_THAT(startWith({}), ElementsAre("1 paid, 0 unconfirmed"));
+    EXPECT_TRUE(Pass().IsEventPremium(festival));
+}
+
+TEST_F(FestivalTest, PointsAreSavedTogetherWithTheDeedThatEarnedThem) {
+    Begin(festival);
+    const auto points = [] { return std::to_string(AppManager::eventExperience->GetExperience(festival)); };
+    const Deed deeds[] = {
+        {.name = "merge",
+         .prepare = "sweep; garden; look 0 0; spawn Shell_0 -3 0; spawn Shell_0 -2 0; spawn Shell_0 -2 -1; wait 1",
+         .act = "dragcell -3 0 -2 0",
+         .watched = {"Shell_1"},
+         .look = points,
+         .seconds = 2},
+        {.name = "harvest",
+         .prepare = "sweep; garden; look 0 0; spawn HealPlant_3 -3 -2; spawn Keeper_1_1 -3 -1; wait 1",
+         .act = "send -3 -2",
+         .look = [&] { return fmt::format("{} {}", Holdings::OfWorld().SumOf("thing HealItem"), points()); },
+         .seconds = 9},
+        {.name = "mist",
+         .act = "lift MistGazebo_01",
+         .look = [&] { return Play("mists MistGazebo_01").front() + points(); },
+         .seconds = 6},
+    };
+    for (const Deed& deed : deeds) {
+        SCOPED_TRACE(deed.name);
+        ExpectSavedWhole(*this, deed);
+    }
+}
+
 TEST_F(IslandTest, ALostConnectionSendsThePlayerHome) {
     Begin("october");
     Play("island; wait 0.5");
@@ -358,6 +400,37 @@ TEST_F(IslandTest, CoinsThatWereExchangedOnTheIslandSurviveAKill) {
                         .watched = {"Currency_october", "LocationEventOrb"},
                         .seconds = 0.2};
     ExpectSavedWhole(*this, exchange);
+}
+
+TEST_F(IslandTest, WhoLacksOnlyAPrizeThatLeavesTheShopGetsTheGrandGift) {
+    Begin("october");
+    Play("wallet Currency_october 2000");
+    for (int prize = 0; prize < 15; ++prize)
+        for (int time = 0; time < 3; ++time) Play(fmt::format("event-prize october {}", prize));
+    Play("frames 2");
+    const int orbs = std::stoi(Play("count LocationEventOrb").back());
+    Quit();
+    Offer({{"tables/events.yaml", "  - {dropFormula: Keeper_7_1, prices: [90]}\n", ""}}, Packages::AllButMedia);
+    for (int start = 0; start < 2; ++start) {
+        Start();
+        EXPECT_EQ(std::stoi(Play("start; wait 1; count LocationEventOrb").back()), orbs + 1);
+        Quit();
+    }
+}
+
+TEST_F(IslandTest, ChestsThatWereBoughtAndNotOpenedComeHomeAtTheEnd) {
+    Begin("october");
+    Play(
+        "island; wait 0.2; wallet Gem 100; buy event_chest_1; wait 2; buy event_chest_2; wait 2; "
+        "tapthing LocationEventOrb; wait 2; leave; start; wait 0.4");
+    EXPECT_THAT(Play("count LocationEventOrb"), ElementsAre("0"));
+    StayAway();
+    Play("wait 2.5; key Escape; wait 0.4; key Escape; wait 1");
+    for (int visit = 0; visit < 2; ++visit)
+        EXPECT_THAT(Play("garden; wait 1; holds LocationEventOrb"),
+                    ElementsAre(testing::AllOf(HasSubstr("IslandChest_1"), HasSubstr("IslandChest_2"))));
+    EXPECT_THAT(Play("wallet Currency_october 12; garden; wait 1; wallet Currency_october; count LocationEventOrb"),
+                ElementsAre("0", "2"));  // chestnuts from the chests become coins
 }
 
 // Copies the texts that begin with one of the keys, under the id of another event.
@@ -430,6 +503,27 @@ TEST_F(EventsTest, WhatWasReachedAndBoughtOutlivesAChangeOfTheTables) {
     for (const auto* prize : shop.GetShopProducts("october")) bought.push_back(shop.GetBoughtCount(*prize));
     bought.resize(4);
     EXPECT_THAT(bought, ElementsAre(0, 1, 1, 0));
+}
+
+TEST_F(FestivalTest, StepsThatChangePlacesGiveNothingTwiceAndNothingThatIsNotReached) {
+    Begin(festival);
+    Play("event-points festival 650");
+    Pass().ApplyPremium(festival);
+    Pass().ClaimAllRemainingRewards(festival);
+    Play("frames 2");
+    const std::string table = "tables/events.yaml", second = "freeReward: Coin_2*3, premiumReward: Coin_4}",
+                      later = "freeReward: Crystal_2, premiumReward: Crystal_3}", next = "    - {experience: 9000";
+    const std::vector<ContentChange> two{{table, later, "later"}, {table, second, later}, {table, "later", second}},
+        one{{table, "    - {experience: 100, " + second + "\n", ""},
+            {table, next, "    - {experience: 8900, " + second + "\n" + next}};
+    for (const auto& [changes, stage] : {std::pair(two, 3), {{}, 3}, {one, 2}}) {
+        Quit();
+        Offer(changes, changes.empty() ? Packages::TextsAndSettings : Packages::AllButMedia);
+        Start();
+        Play("start; wait 0.4");
+        EXPECT_FALSE(Pass().IsClaimableRewardExist(festival));
+        EXPECT_EQ(Pass().GetCurrentStage(festival), stage);
+    }
 }
 
 TEST_F(EventsTest, AGiftThatWasReachedComesOnceAlsoWhenItsStageIsGoneForAWhile) {

@@ -16,6 +16,9 @@ TEST(KnownRows, KeepTheirNumbersWhateverIsDoneToTheTable) {
         {"a row changed, and changed back", {{"abc", {0, 1, 2}}, {"axc", {0, 1, 2}}, {"abc", {0, 1, 2}}}},
         {"a row gone for a while", {{"abc", {0, 1, 2}}, {"ac", {0, 2}}, {"xac", {3, 0, 2}}, {"abc", {0, 1, 2}}}},
         {"another order", {{"abc", {0, 1, 2}}, {"cab", {2, 0, 1}}}},
+        {"a row moved", {{"abcdef", {0, 1, 2, 3, 4, 5}}, {"acdebf", {0, 2, 3, 4, 1, 5}}}},
+        {"two change places", {{"abcdef", {0, 1, 2, 3, 4, 5}}, {"aecdbf", {0, 1, 2, 3, 4, 5}}}},
+        {"one more, and another changed", {{"abc", {0, 1, 2}}, {"xayc", {3, 0, 1, 2}}}},
         {"the same gift three times", {{"aba", {0, 1, 2}}, {"abaa", {0, 1, 2, 3}}, {"aba", {0, 1, 2}}}},
     };
     for (const auto& each : cases) {

@@ -3,17 +3,23 @@
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "app/AppManager.h"
 #include "app/TimeSyncManager.h"
+#include "app/assets/ResourcesProvider.h"
 #include "economy/market/MarketManager.h"
+#include "economy/rewards/Delivery.h"
 #include "events/EventSystems.h"
 #include "events/EventsManager.h"
+#include "events/location/LocationEventProgressRewardsManager.h"
 #include "events/location/LocationEventShopRewardsManager.h"
 #include "framework/tables/CsvReader.h"
+#include "game/core/GameWorldState.h"
 #include "game/data/TechEntities.h"
+#include "game/designs/LevelFactory.h"
 #include "game/player/CurrencyManager.h"
 #include "game/stage/GameStageController.h"
 #include "game/stage/HandleCurrencyLoadAction.h"
 #include "game/stage/StageVisitManager.h"
 #include "sales/SalesManager.h"
+#include "sales/offers/LocationEventChestsSale.h"
 
 using namespace Game;
 using namespace Orvalib;
@@ -54,10 +60,14 @@ public:
     }
 
 private:
+    // The table may have lost the last prize that the player lacked. No purchase brings the reward for it then.
     static void ShowPrizes(LiveEvent& event) {
-        if (IsPlayerIn(GameLevelType::Garden) && event.IsIn(EventStateId::Active) && event.IsTimeKnown() &&
-            !event.IsOver() && AppManager::locationEventShopRewardsManager->GetCheapestProduct(event.GetId()))
+        if (!IsPlayerIn(GameLevelType::Garden) || !event.IsIn(EventStateId::Active) || !event.IsTimeKnown() ||
+            event.IsOver())
+            return;
+        if (AppManager::locationEventShopRewardsManager->GetCheapestProduct(event.GetId()))
             event.OfferDialog(EventDialogType::Main);
+        else AppManager::locationEventProgressRewardsManager->TryClaimProgressReward(event.GetId());
     }
 
     // The event may have ended while the player was away, which only the next answer of the server tells.
@@ -105,6 +115,33 @@ public:
                AppManager::sales->ShowDialogIfActive(sale->Id());
     }
 };
+
+// Takes the chests that were bought on an island and not opened out of its save, with the orbs that hold them.
+EntityTypeList TakeUnopenedChests(const std::string& eventId) {
+    const EventLocationConfig* island = ResourcesProvider::LevelFactory->TryGetConfigByEventId(eventId);
+    if (!island) return {};
+    const PKey slot = PKey::Create(island->id, PKey::Type::Game);
+    GameWorldState world = PersistenceManager::Load<GameWorldState>(slot);
+    EntitiesListDescription sold;
+    for (const MarketProduct* chest : LocationEventChestsSale::Products()) sold.Add(chest->entities);
+
+    EntityTypeList chests;
+    for (const auto& [id, type] : OrderedMap(world.layer.map)) {
+        EntityTypeList things{type};
+        if (Storehouse* orb = world.entities.storage.map.Find(id))
+            for (const auto [name, storage] : orb->storageMap)
+                for (const EntityPack& pack : storage.content)
+                    for (const LazyEntity& thing : pack)
+                        if (thing.id.empty()) things.push_back(thing.type);  // else it is in the layer, too
+        std::erase_if(things, [&](EntityType thing) { return !sold.Contains(thing); });
+        if (things.empty()) continue;
+        std::ranges::copy(things, std::back_inserter(chests));
+        world.layer.map.Remove(id);
+        world.entities.RemoveId(id);
+    }
+    if (!chests.empty()) PersistenceManager::SaveSnapshot(std::move(world), slot, true);
+    return chests;
+}
 
 void InitEvent(LiveEvent& event) {
     using namespace EventStateId;
@@ -187,6 +224,11 @@ Routine LocationEventManager::Init() {
         for (const std::string& event : AppManager::events->GetRemovedEvents()) ExchangeCurrency(event, false);
         PayOwedCoins();
         SetupMarket();
+        for (const LiveEvent* event : GetEvents()) {
+            if (!event->HasFinished()) continue;
+            DeliverThings(TakeUnopenedChests(event->GetId()), OrbType::LocationEventOrb);
+            ExchangeCurrency(event->GetId(), false);  // some of it was in the chests
+        }
     });
     untilDestroyed += GameStageController::WorldExitEvent.Subscribe([](const GameStageController& stage) {
         if (stage.LevelType() == GameLevelType::EventLocation) ResetMarket();

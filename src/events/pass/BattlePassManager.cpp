@@ -55,12 +55,18 @@ EntityType BattlePassStageConfig::Preview(bool premium) const {
 
 // ---- The ladder ----
 
+// A gift of it was taken, or noted as owed.
+bool BattlePassManager::WasReached(EventId id, int stage) const {
+    const BattlePassState::EventState& state = OfEvent(Saved().events, id);
+    const int number = NumberOf(id, stage);
+    return state.stageClaimedCommon.Contains(number) || state.stageClaimedPremium.Contains(number) ||
+           std::ranges::count(state.owed, number, &BattlePassState::OwedGift::stage);
+}
+
 int BattlePassManager::GetStage(EventId id, int experience) const {
-    int stage = OfEvent(reachedBefore, id);
-    for (int index = 0; const BattlePassStageConfig& row : Stages(id)) {
-        if (Threshold(row) <= experience) stage = std::max(stage, index);
-        ++index;
-    }
+    int stage = GetMaxStage(id);
+    while (stage > 0 && Threshold(Stages(id)[stage]) > experience) --stage;
+    while (stage < GetMaxStage(id) && WasReached(id, stage + 1)) ++stage;
     return stage;
 }
 
@@ -100,7 +106,7 @@ RewardState BattlePassManager::GetRewardState(EventId id, int stage, bool premiu
     const BattlePassState::EventState& state = OfEvent(Saved().events, id);
     if ((premium ? state.stageClaimedPremium : state.stageClaimedCommon).Contains(NumberOf(id, stage)))
         return RewardState::Claimed;
-    return GetCurrentStage(id) >= stage ? RewardState::ReadyToClaim : RewardState::Locked;
+    return GetCurrentStage(id) >= stage || WasReached(id, stage) ? RewardState::ReadyToClaim : RewardState::Locked;
 }
 
 bool BattlePassManager::HasReward(EventId id, int stage, bool premium) const {
@@ -119,7 +125,7 @@ bool BattlePassManager::CanClaim(EventId id, int stage, bool premium) const {
 }
 
 bool BattlePassManager::IsClaimableRewardExist(EventId id) const {
-    for (int stage = GetCurrentStage(id); stage >= 0; --stage)
+    for (int stage = 0; stage <= GetMaxStage(id); ++stage)
         if (CanClaim(id, stage, false) || CanClaim(id, stage, true)) return true;
     return false;
 }
@@ -148,7 +154,7 @@ void BattlePassManager::GiveOut(EventId id, const EntityTypeList& gift, bool pre
 
 void BattlePassManager::ClaimAllRemainingRewards(EventId id) {
     if (!IsClaimableRewardExist(id)) return;
-    for (int stage = 0, reached = GetCurrentStage(id); stage <= reached; ++stage)
+    for (int stage = 0; stage <= GetMaxStage(id); ++stage)
         for (const bool premium : {false, true}) TryClaimReward(id, stage, premium);
 }
 
@@ -164,7 +170,7 @@ void BattlePassManager::NoteOwedGifts(EventId id) {
     std::vector<BattlePassState::OwedGift> owed = OfEvent(Saved().events, id).owed;
     std::erase_if(owed, [&](const auto& gift) { return !IsGone(id, gift); });
     const bool runs = event->IsIn(EventStateId::Active) || event->IsPausedIn(EventStateId::Active);
-    for (int stage = GetCurrentStage(id); stage >= 0 && (runs || event->IsIn(EventStateId::Finishing)); --stage)
+    for (int stage = GetMaxStage(id); stage >= 0 && (runs || event->IsIn(EventStateId::Finishing)); --stage)
         for (const bool premium : {false, true})
             if (CanClaim(id, stage, premium))
                 owed.push_back({NumberOf(id, stage), premium, Stages(id)[stage].RewardText(premium)});
@@ -251,7 +257,6 @@ void BattlePassManager::SkipStage(EventId id, int stage) {
 
 void BattlePassManager::EraseEventProgress(EventId id) {
     Change().events[id] = {};
-    reachedBefore.Remove(id);
     AppManager::eventExperience->SetExperience(id, 0);
 }
 
@@ -278,8 +283,12 @@ void BattlePassManager::AddTiers(std::string_view csv, std::string_view asset) {
 void BattlePassManager::Prepare() {
     ModuleWithState::Prepare();
     // The store may deliver a ticket before this module has started.
-    untilDestroyed +=
-        AppManager::purchaseManager->BattlePassPremiumEvent.Subscribe([this](EventId id) { ApplyPremium(id); });
+    PurchaseManager& purchases = *AppManager::purchaseManager;
+    untilDestroyed += purchases.BattlePassPremiumEvent.Subscribe([this](EventId id) { ApplyPremium(id); });
+    untilDestroyed += purchases.MustWaitEvent.Subscribe([](const IProduct& product) {
+        const auto* sold = dynamic_cast<const MarketProduct*>(&product);
+        return sold && !sold->battlePassPremium.empty() && !AppManager::events->TryGetInfo(sold->battlePassPremium);
+    });
 }
 
 Routine BattlePassManager::Init() {
@@ -304,14 +313,6 @@ void BattlePassManager::FollowTables() {
         for (const BattlePassStageConfig& row : rows) gifts.push_back(row.freeReward + " " + row.premiumReward);
         KnownRows stages = OfEvent(Saved().events, id).stages;
         if (stages.Follow(gifts)) Change().events[id].stages = std::move(stages);
-
-        const BattlePassState::EventState& state = OfEvent(Saved().events, id);
-        for (int stage = 0; stage <= GetMaxStage(id); ++stage) {
-            const int number = NumberOf(id, stage);
-            if (state.stageClaimedCommon.Contains(number) || state.stageClaimedPremium.Contains(number) ||
-                std::ranges::count(state.owed, number, &BattlePassState::OwedGift::stage))
-                reachedBefore[id] = stage;
-        }
     }
 }
 

@@ -76,7 +76,8 @@ public:
     bool IsEventSupported(EventId id) const { return stageConfigs.Contains(id); }
     const std::vector<BattlePassStageConfig>& Stages(EventId id) const { return OfEvent(stageConfigs, id); }
     int GetMaxStage(EventId id) const { return std::max<int>(std::ssize(Stages(id)) - 1, 0); }
-    int GetStage(EventId id, int experience) const;  // once reached, a stage stays so, though it costs more now
+    // The last that these points reach, or a later one if all up to that were reached while they cost less.
+    int GetStage(EventId id, int experience) const;
     int GetCurrentStage(EventId id) const;
     struct StageExperience {
         int gained = 0, span = 0;  // the span of the last stage is 0
@@ -130,6 +131,7 @@ public:
 private:
     void AddStages(std::string_view csv, std::string_view asset);
     void AddTiers(std::string_view csv, std::string_view asset);
+    bool WasReached(EventId id, int stage) const;
     bool IsOpen(EventId id, int stage, bool premium) const;
     OrderedSet<int>& Claimed(EventId id, bool premium);
     int NumberOf(EventId id, int stage) const { return OfEvent(Saved().events, id).stages.NumberOf(stage); }
@@ -145,7 +147,6 @@ private:
     OrderedMap<std::string, std::vector<BattlePassStageConfig>> stageConfigs;
     std::vector<BattlePassTierConfig> tierConfigs;
     OrderedMap<std::string, std::string> premiumProducts;
-    OrderedMap<std::string, int> reachedBefore;  // the highest stage of each event that an earlier run has reached
 };
 
 }  // namespace App

@@ -25,8 +25,10 @@ class ExperienceTrackingSystem final : public GameConditionTrackingSystem {
     }
     void OnTrackerUpdate(GameConditionTracker& tracker) override {
         const float gain = AppManager::eventExperience->RegisterAction(event.GetId(), tracker.Action());
-        if (gain != 0) AppManager::eventExperience->GainEvent.Raise(gain, tracker.TryGetLastPosition(), event.GetId());
         LogWarning("{}_{} Happened!", event.GetId(), tracker.Action());
+        if (gain == 0) return;
+        AppManager::eventExperience->GainEvent.Raise(gain, tracker.TryGetLastPosition(), event.GetId());
+        StageUtils::SaveWorld();
     }
 };
 

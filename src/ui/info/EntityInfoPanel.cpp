@@ -39,7 +39,7 @@ void TellWhyItStays(const std::string& reason) {
                                                             Above);
 }
 
-// In a level a tap may leave dew or money where it is, for the goal needs it.
+// In some levels a tap leaves dew or money where it is.
 bool IsKeptForMerging(const GameEntity& entity) {
     const EntityDescription& here = entity.description;
     const EntityDescription& usual = *EntityFactory::Current().GetEntityDescription(entity.Type(), "");

@@ -133,7 +133,8 @@ void Witness::CompareWorld(const Holdings& delivered) {
             LogError("Of one frame the profile was saved, but not {}: {}", stage, deed.changes);
 
     const std::vector<const Testimony::Snapshot*> since = SnapshotsSince(saved, stage, earlier.worlds);
-    if (since.empty()) return;
+    // A combo that ran when the world was saved is paid by the load. The rest of that frame may have paid it, too.
+    if (since.empty() || !World().LoadedState().combos.empty()) return;
     if (since.size() > 1 && earlier.worlds.back().stage == stage) lostMilliseconds = earlier.end - since[1]->time;
 
     Holdings now = Holdings::OfWorld();

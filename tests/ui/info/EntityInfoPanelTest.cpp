@@ -62,12 +62,12 @@ TEST_F(InfoPanelTest, TellsNoLevelWhereNothingMerges) {
     EXPECT_EQ(TextOf("aboveRow/infoPanel/panel/texts/title"), "Stone Egg Basket");
 }
 
-TEST_F(InfoPanelTest, WhatALevelsGoalIsMadeOfOutlivesATapAndSaysThatItMerges) {
+TEST_F(InfoPanelTest, WhatIsOnlyForMergingOutlivesATapAndSaysSo) {
     for (const auto& [level, thing] : {std::pair{"15", "Coin_0"}, {"time_level_1", "HealItem_0"}}) {
         Play(fmt::format("level {}; wait 1", level));
         const Lines before = Play(fmt::format("count {}", thing));
         EXPECT_THAT(Play(fmt::format("tapthing {}; wait 1; labels", thing)),
-                    testing::Contains("Your goal is made of this. Merge it."));
+                    testing::Contains("Here it is only for merging."));
         EXPECT_EQ(Play(fmt::format("count {}", thing)), before);
     }
 }

@@ -17,7 +17,7 @@ BattlePassProgressDialog& Ladder() { return *Ref(AppManager::dialogManager->Find
 
 // The gift that is first in line to be taken: its stage, and whether it is the premium one.
 std::optional<std::pair<int, bool>> FirstReadyGift(const std::string& id) {
-    for (int stage = 0, reached = Pass().GetCurrentStage(id); stage <= reached; ++stage)
+    for (int stage = 0; stage <= Pass().GetMaxStage(id); ++stage)
         for (const bool premium : {false, true})
             if (Pass().CanClaim(id, stage, premium)) return std::pair(stage, premium);
     return {};
