@@ -169,8 +169,8 @@ void BattlePassManager::NoteOwedGifts(EventId id) {
     if (!event) return;
     std::vector<BattlePassState::OwedGift> owed = OfEvent(Saved().events, id).owed;
     std::erase_if(owed, [&](const auto& gift) { return !IsGone(id, gift); });
-    const bool runs = event->IsIn(EventStateId::Active) || event->IsPausedIn(EventStateId::Active);
-    for (int stage = GetMaxStage(id); stage >= 0 && (runs || event->IsIn(EventStateId::Finishing)); --stage)
+    const bool isOn = event->IsRunning() || event->IsIn(EventStateId::Finishing);
+    for (int stage = GetMaxStage(id); stage >= 0 && isOn; --stage)
         for (const bool premium : {false, true})
             if (CanClaim(id, stage, premium))
                 owed.push_back({NumberOf(id, stage), premium, Stages(id)[stage].RewardText(premium)});
