@@ -4,6 +4,7 @@
 #include "engine/core/Random.h"
 #include "game/core/EntityCreator.h"
 #include "game/core/board/GameFieldContentController.h"
+#include "game/data/EntityFactory.h"
 #include "game/data/StageUtils.h"
 #include "game/data/TechEntities.h"
 #include "game/land/money/CurrencyController.h"
@@ -18,6 +19,14 @@ namespace {
 
 // In a bubble, for whoever sells things may do so to get room. Money goes into the purse at once.
 void LeaveBehind(EntityPack made, Cell cell) {
+    std::erase_if(made, [cell](const LazyEntity& item) {
+        const EntityDescription* kind = EntityFactory::Current().GetEntityDescription(item.type);
+        const bool isMoney = kind && kind->currencySourceAmount > 0;
+        if (isMoney)
+            GameManager::current->Get<CurrencyController>()->TryCollect(kind->currencySourceType,
+                                                                        kind->currencySourceAmount, cell);
+        return isMoney;
+    });
     if (!made.empty())
         EntityCreator{.position = cell, .dropArea = Cells(), .useOrbForLefts = true}.Spawn(std::move(made));
 }
