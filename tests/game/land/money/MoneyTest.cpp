@@ -100,6 +100,7 @@ TEST_F(Money, WhatDoesNotFitJoinsThePileThatIsThereAlready) {
         EXPECT_EQ(std::pair(InPiles(), board.Count("Orb")), std::pair(3, one.orbs));
     }
     Start("CoinPile .", 19);
+    board.First("CoinPile").Get<Currency>()->amount = 12;
     Click("CoinPile");
     EntityCreator{.position = Vector3()}.SpawnSingle(TechEntities::_Coins);
     Step();
@@ -171,7 +172,7 @@ TEST_F(Money, WhereSellingIsSwitchedOffThingsCanStillBeThrownAway) {
 
 TEST_F(Money, WhatAThingHasMadeStaysInABubbleWhenItIsSoldOrThrownAwayButOfItsFirstFruitOnlyTheMoneyCounts) {
     catalogue["a"].sellPrice = {"Coin", 0};
-    catalogue["a"].storages["inside"] = {.formula = DropFormula::Create("c*1,coins*1"), .initialFill{1, 1}};
+    catalogue["a"].storages["inside"] = {.formula = DropFormula::Create("(c:100%,coins:100%)"), .initialFill{1, 1}};
     catalogue["a"].manufactures["work"] = {{60, 60}, DropFormula::Create("b"), {}, "inside"};
     for (const auto leave : {&EntitySaleController::Sell, &EntitySaleController::Remove}) {
         for (const int minutes : {0, 1}) {
