@@ -52,9 +52,9 @@ public:
 
     // The events in a quest's life, in their order.
     Event<GameQuest&> QuestStartEvent, QuestUpdateEvent, QuestCompleteEvent;
-    Event<const EntityTypeList&, const SpawnResult&> RewardsSpawnedEvent;  // also with what is in a bubble
-    Event<GameQuest&> QuestRewardReceivedEvent;                            // its chain has passed it
-    Event<> ProgressUpdateEvent;                                           // then, and when a save was loaded
+    Event<const EntityTypeList&, const SpawnResult&> RewardsSpawnedEvent;
+    Event<GameQuest&> QuestRewardReceivedEvent;  // its chain has passed it
+    Event<> ProgressUpdateEvent;                 // then, and when a save was loaded
     Event<const std::string&> QuestChainCompleteEvent;
     // A little later: the next quest is to be shown to the player, unless it is done already.
     Event<GameQuest&> PresentQuestEvent;

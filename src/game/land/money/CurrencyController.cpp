@@ -9,6 +9,7 @@
 #include "game/core/IsometricWorld.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/components/PlacementComponents.h"
+#include "game/data/EntityFactory.h"
 #include "game/data/StageUtils.h"
 #include "game/data/TechEntities.h"
 #include "game/land/storage/EntityContainerController.h"
@@ -77,6 +78,13 @@ bool CurrencyController::TryCollect(Currency& pile) {
 
 void CurrencyController::TryCollect(const std::string& currency, int amount, Cell cell) {
     collectedItems.push_back({currency, amount, cell, std::nullopt});
+}
+
+bool CurrencyController::TryCollect(EntityType type, Cell cell) {
+    const EntityDescription* kind = EntityFactory::Current().GetEntityDescription(type);
+    if (!kind || !HasComponent(*kind)) return false;
+    TryCollect(kind->currencySourceType, kind->currencySourceAmount, cell);
+    return true;
 }
 
 void CurrencyController::PayOut() {

@@ -2,7 +2,6 @@
 
 #include "game/core/GameContentLayer.h"
 #include "game/core/components/PlacementComponents.h"
-#include "game/data/EntityFactory.h"
 #include "game/data/StageUtils.h"
 #include "game/data/TextHash.h"
 #include "game/land/TerrainController.h"
@@ -20,11 +19,6 @@ std::vector<EntityPack> InitialContent(const StorageConfig& config, const std::s
 void Empty(IEntitySource& storage, EntityPack& into) {
     while (const std::optional<EntityPack> pack = storage.TryExtract())
         std::ranges::copy(*pack, std::back_inserter(into));
-}
-
-bool IsMoney(const LazyEntity& item) {
-    const EntityDescription* kind = EntityFactory::Current().GetEntityDescription(item.type);
-    return kind && kind->currencySourceAmount > 0;
 }
 
 }  // namespace
@@ -82,21 +76,6 @@ EntityPack StorehouseController::TakeGathered(const GameEntity& entity) const {
     for (const auto [name, config] : entity.description.storages)
         if (config.initialFill.max < 1) Empty(GetSource(entity, TextHash(name)), gathered);
     return gathered;
-}
-
-// What was inside at first comes out first.
-EntityPack StorehouseController::TakeMade(const GameEntity& entity) const {
-    EntityPack made;
-    for (const auto [name, work] : entity.description.manufactures) {
-        IEntitySource& inside = GetSource(entity, TextHash(work.storage));
-        const int madeSince = entity.Get<Manufacture>()->processes.Find(TextHash(name))->productionCount;
-        while (inside.Amount() > madeSince)
-            std::ranges::copy_if(*inside.TryExtract(), std::back_inserter(made), IsMoney);
-        Empty(inside, made);
-    }
-    for (const auto [name, work] : entity.description.productionConfigs)
-        Empty(GetSource(entity, work.storageHash), made);
-    return made;
 }
 
 void StorehouseController::SetStorageContentOverride(const GameEntity& entity, int nameHash,
