@@ -69,7 +69,7 @@ TEST_F(HealTest, DewWakesWhatItLiesBesideBeforeBareGround) {
 }
 
 TEST_F(HealTest, DewCrossesWaterOnlyOnceItsOwnLandIsGreen) {
-    for (const auto& [land, shore, target] : {std::tuple(".:1 . . . _ .:1", 3, 0), {". . . . _ .:1", 3, 5}}) {
+    for (const auto& [land, shore, target] : {std::tuple(".:1 . . . . . . . . _ .:1", 8, 0), {". . . . _ .:1", 3, 5}}) {
         board.Start(land);
         EXPECT_EQ(Heal().GetCellsToBeHealed({shore, 0, 0}, 1), (Cells{{target, 0, 0}})) << land;
     }

@@ -272,6 +272,12 @@ TEST_F(BoardLook, APointerLeadsToWhatHasLandedFarAwayBehindADialog) {
     EXPECT_TRUE(GameStageController::CurrentCamera()->Sees({-2, 0, 0}));
 }
 
+TEST_F(BoardLook, APointerLeadsToWhatAKeeperHasCarriedToItsLikeOutOfSight) {
+    Play("start; unmist; sweep; spawn FruitTree_4 -2 -2; spawn Fruit_1 10 -8; spawn FruitTree_0 10 -9");
+    Play("spawn Keeper_1_1 -2 0; wait 1; look -2 -2 3; wait 1; send -2 -2; wait 18; click container/pointer; wait 1");
+    EXPECT_TRUE(GameStageController::CurrentCamera()->Sees({10, -8, 0}));
+}
+
 TEST_F(BoardLook, APointerLeadsToAMistThatCanBeLiftedUnderAButton) {
     Play("screen 800 1400; start; spawn Keeper_1_3 0 0; wait 5; look 8 2 5; wait 1; click container/pointer; wait 1");
     EXPECT_TRUE(
