@@ -92,7 +92,7 @@ const State states[] = {
     {"InABubble", "Flowerbed_6", PutIntoBubble},
     {"InBed", "Keeper_1_1", PutToBed},
     {"UnderADome", "DoubleMergeContainer", "twin Flowerbed_5 0 0", {"DoubleMergeContainer -1"}},
-    {"WithGemsInside", "Crystal_3", "spawn Crystal_3 0 0", {"Coin +150", "Crystal_3 -1"}},
+    {"WithGemsInside", "Crystal_3", "spawn Crystal_3 0 0", {"Coin +150", "Crystal_3 -1", "Gem +3", "Gem_0 -3"}},
     {"WithHoneyInside", "Hive_2", "spawn Hive_2 0 0; frames 1; away 86400", {"Coin +32", "Hive_2 -1"}},
     {"Unopened", "DailyRewardChest_Epic", "pack DailyRewardChest_Epic 0 0 Shell_4*3"},
     {"UnopenedForWantOfGems", "PiggyBank_0", "spawn PiggyBank_0 0 0; frames 1; away 86400"},

@@ -3,7 +3,6 @@
 #include "app/AppManager.h"
 #include "framework/utils/RandomUtility.h"
 #include "game/core/board/GameFieldContentController.h"
-#include "game/core/board/TerrainLayer.h"
 #include "game/data/EntityFactory.h"
 #include "game/keepers/rest/StaminaController.h"
 #include "game/land/MistController.h"
@@ -48,13 +47,11 @@ constexpr TooltipGroup groups[] = {
 
 // ---- Conditions: each function gives none for a row that does not ask for it ----
 
-// Green land under mist is no room yet, though the field counts it as unlocked.
 TooltipCondition TooltipFreeSpaceCondition(const TooltipConfig& config) {
     if (!config.gardenFillnessRatio) return {};
     return [range = *config.gardenFillnessRatio](GameManager& world) {
         const GameFieldContentController& field = *world.gameFieldController;
-        int open = -field.minEmptyCellCount;
-        for (const auto [cell, ground] : world.terrainLayer->GetAllCells()) open += field.IsCellUnlocked(cell);
+        const int open = field.UnlockedCellsLeft(true);
         const float empty = static_cast<float>(field.EmptyCellsLeft(true));
         return open > 0 && range.ContainsValue(1 - empty / static_cast<float>(open));
     };

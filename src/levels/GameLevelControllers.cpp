@@ -6,6 +6,7 @@
 #include "app/config/AppConfigManager.h"
 #include "economy/chests/TimeChestManager.h"
 #include "engine/core/ComponentClass.h"
+#include "game/core/EntityCreator.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/GameManager.h"
 #include "game/core/GameYield.h"
@@ -198,12 +199,13 @@ void GameLevelController::StartUp() {
     // A purple star opens at home, for here its treasure would stay behind. It falls in place of a star that would heal
     // land, so it does that as it falls.
     gameManager->Get<ExtractionController>()->SetExternalLock(this, EntityFilter(purpleStars, false));
-    untilDestroyed += quests->RewardsSpawnedEvent.Subscribe([this](const Entities& rewards, Cell cell) {
-        const int light = EntityFactory::Current().GetEntityDescription("Star_0")->healSource;
-        for (const GameEntity* star : rewards)
-            if (star->description.chainType == purpleStars)
-                gameManager->healPowerController->SpawnHealPowers(light, cell);
-    });
+    untilDestroyed +=
+        quests->RewardsSpawnedEvent.Subscribe([this](const EntityTypeList& rewards, const SpawnResult& spawned) {
+            const int light = EntityFactory::Current().GetEntityDescription("Star_0")->healSource;
+            for (const EntityType reward : rewards)
+                if (EntityFilter(purpleStars, false).CheckEntityType(reward))
+                    gameManager->healPowerController->SpawnHealPowers(light, spawned.source);
+        });
     KeepScore();
     EnableLevel();
 }

@@ -8,7 +8,6 @@
 #include "game/actions/GameConditionTracker.h"
 #include "game/actions/GameEvent.h"
 #include "game/core/board/GameFieldContentController.h"
-#include "game/core/board/TerrainLayer.h"
 #include "game/keepers/rest/StaminaController.h"
 #include "game/land/FogOfWarManager.h"
 #include "game/land/LifeForceController.h"
@@ -275,10 +274,8 @@ SaleCondition DragonForceRequired(std::string mistName, int otherwise) {
 SaleCondition MaxFreeHealedCells(float share) {
     return Level("little room is left", [=](const SaleContext& context) {
         const GameFieldContentController& field = *context.Manager->gameFieldController;
-        int healed = 0;
-        for (const auto [cell, model] : context.Manager->terrainLayer->GetAllCells())
-            healed += field.IsCellUnlocked(cell);
-        return healed == 0 || static_cast<float>(field.EmptyCellCount()) / healed <= share;
+        const int open = field.UnlockedCellsLeft(false);
+        return open == 0 || static_cast<float>(field.EmptyCellCount()) / open <= share;
     });
 }
 

@@ -8,11 +8,13 @@
 #include "economy/rewards/ui/ChooseRewardsDialog.h"
 #include "engine/render/Screen.h"
 #include "game/core/GameContentLayer.h"
+#include "game/core/board/GameFieldContentController.h"
 #include "game/core/components/StorageComponents.h"
 #include "game/designs/GameLevelConfig.h"
 #include "game/designs/LevelFactory.h"
 #include "game/designs/LevelRows.h"
 #include "game/keepers/rest/RestController.h"
+#include "game/land/HealPowerController.h"
 #include "game/player/CurrencyManager.h"
 #include "game/player/ProfileManager.h"
 #include "game/quests/GameQuestController.h"
@@ -187,6 +189,22 @@ TEST_F(LevelFlow, APurpleStarOpensAtHome) {
     EXPECT_THAT(Play("labels"), Contains("Comes home with you"));
     Play("garden; sweep; spawn PurpleStar_0 -2 0; wait 1; tapthing PurpleStar_0; wait 1");
     EXPECT_THAT(Play("count PurpleStar_0"), ElementsAre("0"));
+}
+
+// One star in fourteen is purple.
+TEST_F(LevelFlow, APurpleStarHealsAsItFallsAlsoWhereThereIsNoRoomForIt) {
+    bool fell = false;
+    for (int run = 0; run < 50 && !fell; ++run) {
+        Play("level 5; wait 1");
+        Play(fmt::format("spawn Shell_4 0 0 {}", World().gameFieldController->EmptyCellCount()));
+        for (const char* quest : {"star_1", "star_2", "star_3"}) {
+            Play(fmt::format("quest-done {}; frames 1", quest));
+            fell |= testing::Matches(Contains(HasSubstr("PurpleStar")))(Play("holds QuestRewardOrb"));
+            ASSERT_EQ(World().healPowerController->HasActivePower(), fell);
+        }
+        GameLevelControllerBase::BeginNewRun(*AppManager::instance->GetLevel(5));
+    }
+    EXPECT_TRUE(fell);
 }
 
 TEST_F(LevelFlow, APurpleStarThatFoundNoRoomComesHomeFromItsBubble) {

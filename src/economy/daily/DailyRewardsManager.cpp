@@ -21,6 +21,7 @@
 #include "game/notifications/NotificationManager.h"
 #include "game/player/ProfileManager.h"
 #include "game/stage/GameStageController.h"
+#include "game/views/marks/ArrowPointersController.h"
 
 using namespace Orvalib;
 using namespace Game;
@@ -38,13 +39,17 @@ NotificationType NotificationFor(EntityRarity rarity) {
     }
 }
 
-// In a full garden it comes in an orb. False if the chest could not be made.
+// In a full garden it comes in an orb. Among all that stands there, a hand shows where. False if the chest could not be
+// made.
 bool SpawnChest(GameManager& world, EntityType chestType, const EntityTypeList& content) {
+    constexpr float secondsToLook = 60;
     GameEntity* chest =
         world.Get<EntityContainerController>()->CreateContainer(chestType, PackOf(content), GameContentLayer::buffer);
     if (!chest) return false;
     const EntityCreator creator{.useOrbForLefts = true};
-    world.Get<EntitySpawnController>()->Spawn(creator.Spawn(std::vector{LazyEntity::Create(*chest)}).result);
+    const Entities landed = creator.Spawn(std::vector{LazyEntity::Create(*chest)}).result;
+    world.Get<EntitySpawnController>()->Spawn(landed);
+    world.arrowsController->ShowArrows(landed, GameArrowType::tap, secondsToLook, AppManager::dailyRewardsManager);
     return true;
 }
 

@@ -10,6 +10,7 @@
 #include "game/core/components/PlacementComponents.h"
 #include "game/data/AnimationsConfig.h"
 #include "game/data/EntityDescription.h"
+#include "game/data/StageUtils.h"
 #include "game/data/TechEntities.h"
 
 using namespace Orvalib;
@@ -79,8 +80,8 @@ Cells HealPowerController::GetCellsToBeHealed(Cell searchFrom, int limit) {
     if (std::ssize(cells) > limit) cells.resize(limit);
 
     constexpr int nearby = 24;
-    constexpr int farther = 4;  // by so many rings seems what the player does not see, and what lies across water
     const int land = fieldController->LandOf(searchFrom);
+    const CameraController* camera = StageUtils::CurrentCamera();
     for (const bool superDry : {false, true}) {
         const auto lacking = limit - std::ssize(cells);
         if (lacking <= 0) break;
@@ -91,10 +92,9 @@ Cells HealPowerController::GetCellsToBeHealed(Cell searchFrom, int limit) {
         StableSortBy(nearest, [&](Cell cell) {
             const auto isSmall = [](const GameEntity* thing) { return thing->layerInteraction->SizeInCells() == 1; };
             const int ring = std::max(std::abs(cell.x - searchFrom.x), std::abs(cell.y - searchFrom.y));
-            const int unseen = CameraController::LeadsOutOfSight(searchFrom, cell) ? farther : 0;
-            const int acrossWater = fieldController->LandOf(cell) != land ? farther : 0;
-            return std::pair(ring + unseen + acrossWater,
-                             std::ranges::none_of(fieldController->GetEntities(cell), isSmall));
+            const bool isAtHand =
+                ring <= 1 || (fieldController->LandOf(cell) == land && (!camera || camera->Sees(cell)));
+            return std::tuple(!isAtHand, ring, std::ranges::none_of(fieldController->GetEntities(cell), isSmall));
         });
         std::ranges::copy(nearest | std::views::take(lacking), std::back_inserter(cells));
     }

@@ -277,8 +277,7 @@ void GameQuestController::SpawnRewards(const GameQuest& quest) {
 
     const EntityCreator creator{
         .useOrbForLefts = true, .useOrbType = OrbType::QuestReward, .useSpecialCreationAnimation = true};
-    const SpawnResult spawned = creator.Spawn(rewards);
-    RewardsSpawnedEvent.Raise(spawned.result, spawned.source);
+    RewardsSpawnedEvent.Raise(rewards, creator.Spawn(rewards));
     Report(AEvent::QuestReward, quest, {{"content", rewards}});
 }
 

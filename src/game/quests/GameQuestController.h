@@ -7,6 +7,8 @@
 
 namespace Game {
 
+struct SpawnResult;
+
 // The quest button takes one reward and presents the next quest; the market's button takes all and presents none.
 enum class QuestRewardClaimReason { ClaimPressed, MarketButton };
 
@@ -50,7 +52,7 @@ public:
 
     // The events in a quest's life, in their order.
     Event<GameQuest&> QuestStartEvent, QuestUpdateEvent, QuestCompleteEvent;
-    Event<const Entities&, Cell> RewardsSpawnedEvent;
+    Event<const EntityTypeList&, const SpawnResult&> RewardsSpawnedEvent;
     Event<GameQuest&> QuestRewardReceivedEvent;  // its chain has passed it
     Event<> ProgressUpdateEvent;                 // then, and when a save was loaded
     Event<const std::string&> QuestChainCompleteEvent;

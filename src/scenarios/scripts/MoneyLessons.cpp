@@ -6,6 +6,7 @@
 #include "economy/purchases/MarketProduct.h"
 #include "game/core/GameContentLayer.h"
 #include "game/player/ProfileManager.h"
+#include "game/views/marks/ArrowPointersController.h"
 #include "scenarios/actions/MarketActions.h"
 #include "scenarios/scripts/Writing.h"
 
@@ -30,6 +31,7 @@ struct DailyRewardsArrowsAction {
 
     Routine Execute(GameScenarioContext* context) const {
         if (!context->manager.contentLayer->HasEntities(rewardEntityType)) co_return;
+        context->manager.arrowsController->HideArrows(AppManager::dailyRewardsManager);  // the lesson's own hand stays
         for (const EntityType type : {rewardEntityType, alarmEntityType}) {
             ShowArrowsAction{Arrow::tap, type.ToString()}.Execute(context);
             co_await Run(WaitFor(Act::tap, type.ToString()), context);

@@ -3,7 +3,10 @@
 #include "app/AppManager.h"
 #include "economy/daily/DailyRewardsManager.h"
 #include "framework/utils/TimeTools.h"
+#include "game/core/GameContentLayer.h"
+#include "game/core/GameManager.h"
 #include "game/notifications/NotificationManager.h"
+#include "game/views/marks/ArrowPointersController.h"
 #include "tests/support/DeedTest.h"
 
 using namespace App;
@@ -76,8 +79,10 @@ TEST_F(DailyRewardsTest, AGiftOpensByTheClockAndFallsIntoTheGardenAsAChest) {
     EXPECT_THAT(Play("labels day1"), Contains(HasSubstr("Opens in")));
     EXPECT_THAT(Play("click day1/body/buttonInfo; wait 0.4; labels day1"), Contains("And three of these"));
     EXPECT_THAT(Reminders(), ElementsAre(NotificationType::DailyRewardAvailable));
-    EXPECT_THAT(Play("click closeBtn; wait 1; tapthing DailyRewardChest_Common; wait 1; count AlarmClock_0"),
-                ElementsAre("1"));
+    Play("click closeBtn; wait 1");
+    const Game::GameManager& world = *Game::GameManager::current;
+    EXPECT_TRUE(world.arrowsController->PointsAt(*world.contentLayer->GetEntities("DailyRewardChest_Common").at(0)));
+    EXPECT_THAT(Play("tapthing DailyRewardChest_Common; wait 1; count AlarmClock_0"), ElementsAre("1"));
 }
 
 TEST_F(DailyRewardsTest, TheLastGiftOfAGroupBringsTheCardsOfTheNext) {

@@ -95,6 +95,7 @@ TEST_F(FieldTest, ItsCountsAgreeWithTheBoardWhateverHappens) {
         .    .#   _   .:3   .:1~2
         .:1  .    .   .     . )");
     Random random(1);
+    OrderedSet<Cell> everOpen;
     for (int turn = 0; turn < 400; ++turn) {
         const Cell cell(random.Range(0, 5), random.Range(0, 4), 0);
         const Entities all = Field().GetEntities();
@@ -111,7 +112,9 @@ TEST_F(FieldTest, ItsCountsAgreeWithTheBoardWhateverHappens) {
         for (auto [ground, model] : board.Terrain().GetAllCells()) {
             if (Field().IsCellEmptyAndUnlocked(ground)) empty.push_back(ground);
             if (Field().IsCellDry(ground) && !Field().IsMisted(ground)) dry.push_back(ground);
+            if (Field().IsCellUnlocked(ground)) everOpen.Add(ground);
         }
+        ASSERT_EQ(Field().UnlockedCellsLeft(false), everOpen.Count()) << turn << board.Text();
         ASSERT_THAT(Field().GetEmptyCells(), testing::UnorderedElementsAreArray(empty)) << turn << board.Text();
         ASSERT_EQ(Field().DryCells(), dry) << turn << board.Text();
         ASSERT_EQ(Field().DryCellsLeft(), std::ssize(dry));

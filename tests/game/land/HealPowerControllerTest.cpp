@@ -68,9 +68,8 @@ TEST_F(HealTest, DewWakesWhatItLiesBesideBeforeBareGround) {
     EXPECT_EQ(Heal().GetCellsToBeHealed({1, 1, 0}, 1), (Cells{{0, 2, 0}}));
 }
 
-TEST_F(HealTest, DewCrossesWaterOnlyIfItsOwnLandIsMuchFartherAway) {
-    for (const auto& [land, shore, target] :
-         {std::tuple(".:1 . . . _ .:1", 3, 0), {".:1 . . . . . . . . _ .:1", 8, 10}}) {
+TEST_F(HealTest, DewCrossesWaterOnlyOnceItsOwnLandIsGreen) {
+    for (const auto& [land, shore, target] : {std::tuple(".:1 . . . . . . . . _ .:1", 8, 0), {". . . . _ .:1", 3, 5}}) {
         board.Start(land);
         EXPECT_EQ(Heal().GetCellsToBeHealed({shore, 0, 0}, 1), (Cells{{target, 0, 0}})) << land;
     }

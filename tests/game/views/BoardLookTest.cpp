@@ -243,6 +243,21 @@ TEST_F(BoardLook, WhatIsSmallIsNotPutBehindATree) {
         EXPECT_TRUE(World().Get<PickController>()->IsInPlainSight(*coin));
 }
 
+TEST_F(BoardLook, DewWakesWhatItLiesBesideWhereverThatIsOnTheScreen) {
+    Play("start; unmist; wait 2");
+    HealPowerController& dew = *World().healPowerController;
+    Cell shore{};  // from which dry land lies on one side
+    for (const Cell cell : World().gameFieldController->GetEmptyCells())
+        if (dew.TakesHeal(cell + Cell(1, 0, 0))) shore = cell;
+    const Cell beside = dew.GetCellsToBeHealed(shore, 1).at(0);
+    ASSERT_LE(std::max(std::abs(beside.x - shore.x), std::abs(beside.y - shore.y)), 1);
+    for (int x = -6; x <= 6; ++x)
+        for (int y = -6; y <= 6; ++y) {
+            Play(fmt::format("look {} {} 4", shore.x + x, shore.y + y));
+            EXPECT_EQ(dew.GetCellsToBeHealed(shore, 1).at(0), beside) << x << ", " << y;
+        }
+}
+
 TEST_F(BoardLook, TheRewardOfALandmarkLandsInSight) {
     Play("screen 390 844; start; sweep; spawn Shell_0 -2 0; look -2.8 0.8 2; wait 1");
     World().Get<KeyObjectRestoreAnimationController>()->SpawnKeyObjectRestoreReward(At(-2, 0), {"Rock_1"});
@@ -255,6 +270,12 @@ TEST_F(BoardLook, APointerLeadsToWhatHasLandedFarAwayBehindADialog) {
     FarLanding::LandedFarEvent.Raise({12, -12, 0}, At(-2, 0));
     Play("wait 15; key Escape; wait 1; click container/pointer; wait 1");
     EXPECT_TRUE(GameStageController::CurrentCamera()->Sees({-2, 0, 0}));
+}
+
+TEST_F(BoardLook, APointerLeadsToWhatAKeeperHasCarriedToItsLikeOutOfSight) {
+    Play("start; unmist; sweep; spawn FruitTree_4 -2 -2; spawn Fruit_1 10 -8; spawn FruitTree_0 10 -9");
+    Play("spawn Keeper_1_1 -2 0; wait 1; look -2 -2 3; wait 1; send -2 -2; wait 18; click container/pointer; wait 1");
+    EXPECT_TRUE(GameStageController::CurrentCamera()->Sees({10, -8, 0}));
 }
 
 TEST_F(BoardLook, APointerLeadsToAMistThatCanBeLiftedUnderAButton) {

@@ -56,6 +56,7 @@ public:
     void UnRegisterPositionObserver(EntityPositionObserver& observer) { std::erase(positionObservers, &observer); }
 
     void Prepare() override;
+    void OnFirstUpdate() override { OnTerrainReplaced(); }  // the terrain is loaded before the mist that covers it
 
     Event<GameEntity&> EntityUnlockedEvent;  // neither mist nor dry ground holds it any more
     Event<GameEntity&> NoPlaceEvent;

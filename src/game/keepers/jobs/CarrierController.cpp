@@ -2,6 +2,7 @@
 
 #include "app/AppManager.h"
 #include "app/config/AppConfigManager.h"
+#include "game/camera/FarLanding.h"
 #include "game/core/EntityCreator.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/GameYield.h"
@@ -88,10 +89,11 @@ Routine CarrierController::DropOnField(Carrier* carrier) {
         co_return;
     }
 
+    const Cell from = keeper.GetCell();
     fieldController->SetBusyCell(&keeper, *cell);
     co_await EntityYield::Move(&keeper, *cell, manager->Get<WingsController>()->GetBaseSpeed(keeper), true);
     fieldController->SetFreeCells(&keeper);
-    if (fieldController->IsCellEmpty(*cell)) Drop(*carrier, *cell, false);
+    if (fieldController->IsCellEmpty(*cell)) FarLanding::Notice(from, Drop(*carrier, *cell, false));
     else co_await GameSeconds(pauseAfterLosingCell);
 }
 
@@ -103,13 +105,14 @@ Routine CarrierController::DropInOrb(Carrier* carrier) {
     co_await GameYield::Next();
 }
 
-void CarrierController::Drop(const Carrier& carrier, Vector3 position, bool inOrb) {
+Entities CarrierController::Drop(const Carrier& carrier, Vector3 position, bool inOrb) {
     std::optional<EntityPack> pack = carrier.storage->TryExtract();
-    if (!pack) return;
+    if (!pack) return {};
     const EntityCreator creator{.position = position, .useOrbForLefts = true};
     const SpawnResult spawned = inOrb ? creator.SpawnOrb(*pack) : creator.Spawn(std::move(*pack));
     if (carrier.entity->view) carrier.entity->view->LookMoreAtCamera();
     DropEvent.Raise(*carrier.entity, position, spawned.result);
+    return spawned.result;
 }
 
 std::optional<Cell> CarrierController::FindSimilar(EntityType type) const {

@@ -32,7 +32,7 @@ private:
     Routine Carry(Carrier* carrier);
     Routine DropOnField(Carrier* carrier);
     Routine DropInOrb(Carrier* carrier);
-    void Drop(const Carrier& carrier, Vector3 position, bool inOrb);
+    Entities Drop(const Carrier& carrier, Vector3 position, bool inOrb);
     std::optional<Cell> FindDropCell(const Carrier& carrier, bool findSimilar);
     std::optional<Cell> FindSimilar(EntityType type) const;
 

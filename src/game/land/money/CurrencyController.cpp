@@ -9,6 +9,7 @@
 #include "game/core/IsometricWorld.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/components/PlacementComponents.h"
+#include "game/data/EntityFactory.h"
 #include "game/data/StageUtils.h"
 #include "game/data/TechEntities.h"
 #include "game/land/storage/EntityContainerController.h"
@@ -70,13 +71,20 @@ bool CurrencyController::TryCollect(Currency& pile) {
     }
     const LayerInteractionComponent& place = *entity.layerInteraction;
     const Cell cell = place.LayerChild() ? place.SnapTarget() : entity.GetCell();
-    collectedItems.push_back({currency, pile.amount, cell, &entity});
+    collectedItems.push_back({currency, 0, cell, &entity});
     TapEvent.Raise(entity);
     return true;
 }
 
 void CurrencyController::TryCollect(const std::string& currency, int amount, Cell cell) {
     collectedItems.push_back({currency, amount, cell, std::nullopt});
+}
+
+bool CurrencyController::TryCollect(EntityType type, Cell cell) {
+    const EntityDescription* kind = EntityFactory::Current().GetEntityDescription(type);
+    if (!kind || !HasComponent(*kind)) return false;
+    TryCollect(kind->currencySourceType, kind->currencySourceAmount, cell);
+    return true;
 }
 
 void CurrencyController::PayOut() {
@@ -88,21 +96,37 @@ void CurrencyController::PayOut() {
 
 void CurrencyController::Pay(const CollectInfo& info) {
     GameEntity* pile = info.pile ? info.pile->Get() : nullptr;
-    if (info.pile && (!pile || pile->destroyed)) return;  // merged meanwhile, or clicked twice
-    if (pile) ReportCollection(*pile, info.currencyType, info.amount);
+    if (info.pile && (!pile || pile->destroyed)) return;             // merged meanwhile, or clicked twice
+    const int amount = pile ? GetItem(*pile)->amount : info.amount;  // more may have come to the pile since the click
+    if (pile) ReportCollection(*pile, info.currencyType, amount);
 
-    const int remains = AppManager::currency->GetRemains(info.currencyType, info.amount);
+    const int remains = AppManager::currency->GetRemains(info.currencyType, amount);
     const Vector3 from = pile ? pile->WorldPosition() : manager->isometricWorld->GridToGlobal(Vector3(info.position));
-    CollectedEvent.Raise(info.currencyType, from, std::max(0, info.amount - remains));
-    AppManager::currency->Collect(info.currencyType, info.amount, pile);
+    CollectedEvent.Raise(info.currencyType, from, std::max(0, amount - remains));
+    AppManager::currency->Collect(info.currencyType, amount, pile);
 
-    // The old pile goes first, so that the rest may have its cell.
+    // The old pile goes first, so that the rest has its cell: there the player looks for it.
     if (pile) pile->RemoveWithAnimation();
-    if (remains > 0) LeaveOnBoard(info.currencyType, remains, info.position);
+    if (remains < 1) return;
+    if (pile) LeavePile(info.currencyType, remains, info.position);
+    else LeaveOnBoard(info.currencyType, remains, info.position);
+}
+
+// Piles in orbs lie below the board, and come last.
+void CurrencyController::LeaveOnBoard(const std::string& currency, int amount, Cell cell) const {
+    const EntityType* type = pileEntityTypes.Find(currency);
+    Entities piles = type ? layer->GetEntities(*type) : Entities();
+    std::erase_if(piles, [this](const GameEntity* pile) { return fieldController->IsEntityLocked(*pile); });
+    if (piles.empty()) return LeavePile(currency, amount, cell);
+    const auto way = [cell](const GameEntity* pile) {
+        const Cell place = pile->layerInteraction->SnapTarget();
+        return std::pair(-place.z, glm::distance(Vector2(place), Vector2(cell)));
+    };
+    GetItem(*std::ranges::min(piles, {}, way))->amount += amount;
 }
 
 // The next load would drop a pile that lies on dry ground, under mist or in the water.
-void CurrencyController::LeaveOnBoard(const std::string& currency, int amount, Cell cell) const {
+void CurrencyController::LeavePile(const std::string& currency, int amount, Cell cell) const {
     const std::optional<Cell> place = fieldController->FindPlaceFor(FieldArea{cell, 1, 1}, cell);
     if (!place) {
         SpawnCurrencyInOrb(currency, amount, OrbType::Standard, cell);

@@ -17,9 +17,11 @@ struct CurrencySpendContext {
 // Money on the board. A click takes it into the purse; what does not fit stays behind as a pile.
 class CurrencyController : public GameSystem<Currency>, public IEntityMessageHandler {
 public:
-    // Both are paid out at the end of the world's frame. The first refuses when the purse is full.
+    // All are paid out at the end of the world's frame. The first refuses when the purse is full, and the last what is
+    // no money.
     bool TryCollect(Currency& pile);
     void TryCollect(const std::string& currency, int amount, Cell cell);
+    bool TryCollect(EntityType type, Cell cell);
 
     // The purse pays at once. The callback gets false at once if it cannot, and true when the money has flown.
     static void TrySpendWithAnimation(const App::Price& price, const CurrencySpendContext& context,
@@ -28,7 +30,7 @@ public:
 
     // Logs an error and returns none for a currency that has no type of pile.
     GameEntity* CreateCurrencyPile(const std::string& currency, Cell cell, int size) const;
-    // Leaves a pile on the free cell nearest to this one or, when no cell is free, an orb above it.
+    // Adds it to the nearest pile of its currency, or leaves a new one.
     void LeaveOnBoard(const std::string& currency, int amount, Cell cell) const;
     // Returns the new orb.
     GameEntity* SpawnCurrencyInOrb(const std::string& currency, int amount, EntityType orbType,
@@ -51,7 +53,7 @@ public:
 private:
     struct CollectInfo {
         std::string currencyType;
-        int amount = 0;
+        int amount = 0;  // without a pile
         Cell position{};
         std::optional<Ref<GameEntity>> pile;
     };
@@ -63,6 +65,8 @@ private:
     void UpdateProperties(Currency& currency, const EntityDescription& description) override;
     void PayOut();
     void Pay(const CollectInfo& info);
+    // On the free cell nearest to this one or, when no cell is free, in an orb above it.
+    void LeavePile(const std::string& currency, int amount, Cell cell) const;
 
     std::vector<CollectInfo> collectedItems;
 };

@@ -6,6 +6,7 @@
 #include "game/core/board/GameFieldContentController.h"
 #include "game/data/StageUtils.h"
 #include "game/data/TechEntities.h"
+#include "game/data/TextHash.h"
 #include "game/land/money/CurrencyController.h"
 #include "game/land/storage/StorehouseController.h"
 #include "game/player/CurrencyManager.h"
@@ -13,16 +14,6 @@
 using namespace App;
 
 namespace Game {
-
-namespace {
-
-// In a bubble, for whoever sells things may do so to get room. Money goes into the purse at once.
-void LeaveBehind(EntityPack made, Cell cell) {
-    if (!made.empty())
-        EntityCreator{.position = cell, .dropArea = Cells(), .useOrbForLefts = true}.Spawn(std::move(made));
-}
-
-}  // namespace
 
 WORLD_CONTROLLER(EntitySaleController)
 
@@ -37,10 +28,9 @@ void EntitySaleController::Sell(GameEntity& entity) {
     if (!sellable->allowLast && fieldController->GetEntitiesCount(entity.ChainType()) <= 1)
         return LastOneKeptEvent.Raise(entity);
 
-    EntityPack made = manager->storehouseController->TakeMade(entity);
+    LeaveWhatItMade(entity);
     PayFor(entity, sellable->price);
     SpillExcess(entity.description.sellPrice.currency, entity.GetCell());
-    LeaveBehind(std::move(made), entity.GetCell());
     StageUtils::SaveWorldAlways();
     SellEvent.Raise(entity.Type());
 }
@@ -55,6 +45,27 @@ bool EntitySaleController::MayGo(GameEntity& entity) {
     NeededEvent.Raise(entity, isNeeded);
     if (isNeeded) NeededOneKeptEvent.Raise(entity);
     return !isNeeded;
+}
+
+// In a bubble, for whoever sells things may do so to get room. For the same reason fruit that a plant bore when it was
+// new goes with the plant; it lies before what has ripened since.
+void EntitySaleController::LeaveWhatItMade(const GameEntity& entity) const {
+    CurrencyController& money = *manager->Get<CurrencyController>();
+    EntityPack made;
+    const auto take = [&](int storage, int packsMade) {
+        IEntitySource& inside = manager->storehouseController->GetSource(entity, storage);
+        while (!inside.IsEmpty()) {
+            const bool isFirstFruit = inside.Amount() > packsMade;
+            for (const EntityPack pack = *inside.TryExtract(); const LazyEntity& item : pack)
+                if (!money.TryCollect(item.type, entity.GetCell()) && !isFirstFruit) made.push_back(item);
+        }
+    };
+    for (const auto [name, work] : entity.description.manufactures)
+        take(TextHash(work.storage), entity.Get<Manufacture>()->processes.Find(TextHash(name))->productionCount);
+    for (const auto [name, work] : entity.description.productionConfigs)
+        take(work.storageHash, std::numeric_limits<int>::max());
+    if (!made.empty())
+        EntityCreator{.position = entity.GetCell(), .dropArea = Cells(), .useOrbForLefts = true}.Spawn(std::move(made));
 }
 
 void EntitySaleController::PayFor(GameEntity& entity, const Price& price) {
@@ -78,9 +89,8 @@ void EntitySaleController::SpillExcess(const std::string& currency, Cell around)
 
 void EntitySaleController::Remove(GameEntity& entity) {
     if (!MayGo(entity)) return;
-    EntityPack made = manager->storehouseController->TakeMade(entity);
+    LeaveWhatItMade(entity);
     entity.RemoveWithAnimation();
-    LeaveBehind(std::move(made), entity.GetCell());
     StageUtils::SaveWorldAlways();
     RemoveEvent.Raise(entity.Type());
 }

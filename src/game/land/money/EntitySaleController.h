@@ -38,6 +38,7 @@ private:
     void UpdateProperties(Sellable& sellable, const EntityDescription& description) override;
 
     bool MayGo(GameEntity& entity);
+    void LeaveWhatItMade(const GameEntity& entity) const;
     void PayFor(GameEntity& entity, const App::Price& price);
     void SpillExcess(const std::string& currency, Cell around) const;
 

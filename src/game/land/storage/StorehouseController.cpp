@@ -78,15 +78,6 @@ EntityPack StorehouseController::TakeGathered(const GameEntity& entity) const {
     return gathered;
 }
 
-EntityPack StorehouseController::TakeMade(const GameEntity& entity) const {
-    EntityPack made;
-    for (const auto [name, work] : entity.description.manufactures)
-        Empty(GetSource(entity, TextHash(work.storage)), made);
-    for (const auto [name, work] : entity.description.productionConfigs)
-        Empty(GetSource(entity, work.storageHash), made);
-    return made;
-}
-
 void StorehouseController::SetStorageContentOverride(const GameEntity& entity, int nameHash,
                                                      std::vector<EntityPack> packs) {
     ++contentVersion;

@@ -27,8 +27,6 @@ public:
     // Takes out what the entity has gathered since it was new. Storages that are full at first do not count, for those
     // of a merge's result are full again.
     EntityPack TakeGathered(const GameEntity& entity) const;
-    // Takes out what the entity has made: honey, ripe fruit, pies. A gift, or the twin under a dome, stays inside.
-    EntityPack TakeMade(const GameEntity& entity) const;
 
     void SetStorageContentOverride(const GameEntity& entity, int nameHash, std::vector<EntityPack> packs);
     void ClearStorageContentOverride(const GameEntity& entity, int nameHash);

@@ -1,6 +1,7 @@
 #include "app/AppManager.h"
 #include "engine/core/ComponentClass.h"
 #include "game/camera/CameraController.h"
+#include "game/core/EntityCreator.h"
 #include "game/core/GameManager.h"
 #include "game/data/StageUtils.h"
 #include "game/quests/GameQuestController.h"
@@ -25,11 +26,11 @@ public:
     }
 
 private:
-    static void ShowRewards(const Entities& rewards, Cell cell) {
+    static void ShowRewards(const EntityTypeList&, const SpawnResult& spawned) {
         const GameManager& world = *GameManager::current;
         SoundManager::playSfx(Sfx::sfx_star_drop);
-        world.fxController->ShowFx(GameFxType::appearance_epic, rewards);
-        if (StageUtils::IsGarden()) StageUtils::CurrentCamera()->Show(cell);
+        world.fxController->ShowFx(GameFxType::appearance_epic, spawned.result);
+        if (StageUtils::IsGarden()) StageUtils::CurrentCamera()->Show(spawned.source);
     }
 };
 

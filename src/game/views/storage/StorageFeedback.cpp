@@ -2,11 +2,14 @@
 
 #include "engine/animation/Animator.h"
 #include "engine/animation/Tween.h"
+#include "game/camera/CameraController.h"
 #include "game/camera/FarLanding.h"
 #include "game/core/IsometricWorld.h"
+#include "game/core/board/GameFieldContentController.h"
 #include "game/core/components/PlacementComponents.h"
 #include "game/core/view/ViewComponent.h"
 #include "game/data/AnimationsConfig.h"
+#include "game/data/StageUtils.h"
 #include "game/land/goods/EntitySpawnController.h"
 #include "game/land/money/CurrencyController.h"
 #include "game/land/money/EntitySaleController.h"
@@ -62,8 +65,11 @@ public:
             manager->Get<ExtractionController>()->StillInProductionEvent.Subscribe([this](GameEntity& entity) {
                 manager->Get<GameEntityLabelsController>()->ShowLabel(GameLabel::stillInProduction, entity);
             });
-        untilDisposed += FarLanding::LandedFarEvent.Subscribe([this](Cell from, GameEntity&) {
-            manager->Get<GameCellLabelsController>()->ShowLabel(GameLabel::landedFar, from);
+        // A keeper also brings a thing to its like where there is room here.
+        untilDisposed += FarLanding::LandedFarEvent.Subscribe([this](Cell from, GameEntity& thing) {
+            const std::optional<Cell> room = fieldController->FindPlaceFor(thing.Type(), from);
+            if (!room || !StageUtils::CurrentCamera()->Sees(*room))
+                manager->Get<GameCellLabelsController>()->ShowLabel(GameLabel::landedFar, from);
         });
         untilDisposed += manager->Get<EmptyStorageDestroyerController>()->DestroyEvent.Subscribe(LeaveEmptied);
         untilDisposed +=

@@ -1,3 +1,5 @@
+#include "app/AppManager.h"
+#include "app/config/AppConfigManager.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/keepers/behaviour/FreeFlyController.h"
 #include "game/keepers/behaviour/SpeechManager.h"
@@ -107,14 +109,15 @@ TEST_F(FreeBehaviourTest, TheChanceOfAHarvestNeedsFourEmptyCells) {
 
 using IdleKeepersOfTheGarden = GameTest;
 
-TEST_F(IdleKeepersOfTheGarden, LeaveAQuarterOfItsLandFreeAndFillSlowlyWhatThePlayerClears) {
-    Play("start; unmist; wait 2; sweep; wait 300");
+TEST_F(IdleKeepersOfTheGarden, LeaveAShareOfItsLandFreeAndFillSlowlyWhatThePlayerClears) {
+    Play("start; unmist; wait 2; sweep; wait 900");
     const GameFieldContentController& field = *World().gameFieldController;
-    const int quarter = field.UnlockedCellsLeft(false) / 4;
+    const float share = App::AppManager::configManager->Get<HarvestFreeBehaviorConfig>().I;
+    const int kept = static_cast<int>(share * static_cast<float>(field.UnlockedCellsLeft(false)));
     const auto chance = [] { return World().Get<FreeBehaviourController>()->CalculateHarvestProbability(); };
-    Play(fmt::format("spawn Shell_4 -2 -1 {}", field.EmptyCellsLeft(false) - quarter - 2));
+    Play(fmt::format("spawn Shell_4 -2 -1 {}", field.EmptyCellsLeft(false) - kept - 4));
     EXPECT_GT(chance(), 0);
-    Play("spawn Shell_4 -2 -1 3; frames 1");
+    Play("spawn Shell_4 -2 -1 4; frames 1");
     EXPECT_EQ(chance(), 0);
     Play("sweep; frames 1");
     EXPECT_LT(chance(), 0.1f);

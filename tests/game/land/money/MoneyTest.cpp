@@ -85,6 +85,28 @@ TEST_F(Money, CoinsInABatchGoStraightIntoThePurseAndNoneIsLost) {
     }
 }
 
+TEST_F(Money, WhatDoesNotFitJoinsThePileThatIsThereAlready) {
+    const struct {
+        const char *before, *after;
+        int orbs;
+    } cases[] = {{"rock . . .", "rock CoinPile . .", 0}, {"rock", "rock", 1}};
+    for (const auto& one : cases) {
+        Start(one.before, 20);
+        for (int i = 0; i < 3; ++i) {
+            EntityCreator{.position = Vector3(i, 0, 0)}.SpawnSingle(TechEntities::_Coins);
+            Step();
+        }
+        EXPECT_EQ(board.Text(), Drawn(one.after));
+        EXPECT_EQ(std::pair(InPiles(), board.Count("Orb")), std::pair(3, one.orbs));
+    }
+    Start("CoinPile .", 19);
+    board.First("CoinPile").Get<Currency>()->amount = 12;
+    Click("CoinPile");
+    EntityCreator{.position = Vector3()}.SpawnSingle(TechEntities::_Coins);
+    Step();
+    EXPECT_EQ(std::pair(Purse(), InPiles()), std::pair(20, 12)) << "also when it has just been clicked";
+}
+
 TEST_F(Money, WhatDoesNotFitNeverLiesWhereNothingCanStand) {
     const std::pair<const char*, const char*> cases[] = {
         {".:3 c .", ".:3 c CoinPile"}, {".~ .", ".~ CoinPile"}, {".# .", ".# CoinPile"}, {".:3 c", ".:3 c"}};
@@ -148,14 +170,22 @@ TEST_F(Money, WhereSellingIsSwitchedOffThingsCanStillBeThrownAway) {
     EXPECT_EQ(std::pair(Purse(), board.Count("a")), std::pair(0, 0));
 }
 
-TEST_F(Money, WhatAThingHasMadeStaysInABubbleWhenItIsSoldOrThrownAway) {
-    catalogue["a"].storages["inside"] = {.formula = DropFormula::Create("b"), .initialFill{2, 2}};
+TEST_F(Money, WhatAThingHasMadeStaysInABubbleWhenItIsSoldOrThrownAwayButOfItsFirstFruitOnlyTheMoneyCounts) {
+    catalogue["a"].sellPrice = {"Coin", 0};
+    catalogue["a"].storages["inside"] = {.formula = DropFormula::Create("(c:100%,coins:100%)"), .initialFill{1, 1}};
     catalogue["a"].manufactures["work"] = {{60, 60}, DropFormula::Create("b"), {}, "inside"};
     for (const auto leave : {&EntitySaleController::Sell, &EntitySaleController::Remove}) {
-        Start("a .", 0);
-        (Sale().*leave)(board.First("a"));
-        EXPECT_EQ(board.Text(), Drawn(". .")) << "who sells for want of room gets it";
-        EXPECT_EQ(Held("Orb"), "[b b]");
+        for (const int minutes : {0, 1}) {
+            Start("a .", 0);
+            Step();
+            if (minutes > 0) Pass(61);
+            (Sale().*leave)(board.First("a"));
+            Step();
+            EXPECT_EQ(board.Text(), Drawn(". .")) << "who sells for want of room gets it";
+            EXPECT_EQ(Purse(), 12);
+            ASSERT_EQ(board.Count("Orb"), minutes);
+            if (minutes > 0) EXPECT_EQ(Held("Orb"), "[b]");
+        }
     }
 }
 
