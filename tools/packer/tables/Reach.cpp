@@ -56,7 +56,7 @@ struct StageSupply {
 
 bool UsesTap(const EntityDescription& type) {
     const auto waitsForTap = [](const ExtractionProperties& extractor) { return extractor.message.has_value(); };
-    return type.healSource > 0 || !type.currencySourceType.empty() || type.rain || type.alarmClock ||
+    return type.healSource > 0 || type.currencySourceAmount > 0 || type.rain || type.alarmClock ||
            std::ranges::any_of(type.extractors, waitsForTap);
 }
 
@@ -87,7 +87,13 @@ const Deed deeds[] = {
      {GameEvent::merge5},
      [](const EntityDescription& type) { return type.mergeableInto && type.mergeRules->GetBestMerge(5) == 5; },
      [](const Stock& stock) { return stock.All() / 5; }},
-    {"be used by a tap", {GameEvent::tap}, UsesTap, AgainAndAgain},
+    {"be used by a tap",
+     {GameEvent::tap},
+     UsesTap,
+     [](const Stock& stock) {
+         const bool vanishes = stock.type->healSource + stock.type->currencySourceAmount > 0;
+         return vanishes ? stock.All() : AgainAndAgain(stock);
+     }},
     {"run empty and vanish",
      {GameEvent::storage_exhausted},
      [](const EntityDescription& type) { return type.emptyStorageDestroyer; },
