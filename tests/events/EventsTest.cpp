@@ -377,13 +377,21 @@ void CopyTexts(std::vector<ContentChange>& changes, const std::string& id, const
     }
 }
 
+// The rows of the shipped event, with the line break before them.
+std::string TableOf(const std::string& event) {
+    const std::string events = ReadFile(ProjectFolder() / "content/tables/events.yaml");
+    const std::size_t begin = events.find(fmt::format("\n{}:", event));
+    std::size_t end = begin;
+    do end = events.find('\n', end + 1);
+    while (end != events.npos && (events[end + 1] == ' ' || events[end + 1] == '\n'));
+    return events.substr(begin, end - begin);
+}
+
 // A festival beside the first, made as content/README.md tells, but without conditions or announcement.
 std::vector<ContentChange> NewFestival(const std::string& id) {
-    const std::string events = ReadFile(ProjectFolder() / "content/tables/events.yaml");
-    const std::size_t begin = events.find("\nfestival:");
+    const std::string shipped = TableOf(festival);
     const std::string copy =
-        ReplaceAll(events.substr(begin, events.find("\n#", begin) - begin),
-                   FindLike(events, "festival:\n  starts: {action: got_life_force, count: 430}"),
+        ReplaceAll(shipped, FindLike(shipped, "festival:\n  starts: {action: got_life_force, count: 430}"),
                    id + ":\n  calendar: {startTime: '2020-01-01T00:00:00Z', duration: 9000, announcementDuration: 0}");
     std::vector<ContentChange> changes = {
         {"tables/events.yaml", "", ReplaceAll(copy, "freeReward: HealItem_2*2", "freeReward: Crystal_1")},
@@ -558,10 +566,10 @@ TEST_F(EventsTest, WhoIsOnAnIslandWhoseEventIsTakenAwayComesHome) {
     Begin("october");
     Play("key Escape; wait 0.4; island october; wait 1");
     Quit();
-    const std::string events = ReadFile(ProjectFolder() / "content/tables/events.yaml");
-    Offer({{"tables/events.yaml", events.substr(events.find("\noctober:")), "\n"}}, Packages::AllButMedia);
+    Offer({{"tables/events.yaml", TableOf("october"), "\n"}}, Packages::AllButMedia);
     Start();
-    EXPECT_THAT(Play("start; event-state; stage"), ElementsAre("festival Inactive", HasSubstr("Garden")));
+    EXPECT_THAT(Play("start; event-state"), testing::Not(Contains(HasSubstr("october"))));
+    EXPECT_THAT(Play("stage"), ElementsAre(HasSubstr("Garden")));
 }
 
 const Deed deeds[] = {

@@ -67,8 +67,8 @@ const Slip slips[] = {
     // ---- Values that cannot be meant ----
     {"time-chests", "[2h, 4h, 8h]", "[2, 4h, 8h]", "'2' is no time"},
     {"time-chests", "[2h, 4h, 8h]", "[2h, 4h]", "3 times are expected"},
-    {"levels", "price: 3\n  wind: no\n  main: {action: get, filter: LifeSpring_1",
-     "index: 0\n  price: 3\n  wind: no\n  main: {action: get, filter: LifeSpring_1", "the map shows no level 0"},
+    {"levels", "  main: {action: get, filter: LifeSpring_1", "  index: 0\n  main: {action: get, filter: LifeSpring_1",
+     "the map shows no level 0"},
     {"levels", "'150,120,95'", "'2.5,2,1.5'", "challenge_time: ten seconds or more is expected"},
     {"settings", "energyReplenishSS: 180", "energyReplenishSS: 180000",
      "energyReplenishSS: more than 0, and up to a day"},
@@ -205,8 +205,8 @@ const Slip misfits[] = {
     {"levels", "'Flowerbeds:1:4'", "'Flowerbeds:1:14'", "Flowerbeds has no types from 1 to 14"},
 
     // ---- What no player can ever get or do ----
-    {"events", "freeReward: ExperienceStar_0*2, premiumReward: ExperienceStar_0*4", "freeReward: Fruit_0",
-     "nothing gives the player ExperienceStar_0", "  ExperienceStar_0:", false, "entities"},
+    {"entities", "  Flowerbed_6: {", "  Flowerbed_6: {merge_to: '', ", "nothing gives the player Flowerbed_7",
+     "  Flowerbed_7: {"},
     {"quests", "{action: merge, filter: Flowerbed_1,", "{action: harvest, filter: $Woods,",
      "harvest: nothing of $Woods can be harvested"},
     {"quests", "{action: merge, filter: $Shells, count: 3", "{action: merge, filter: Flowerbed_7, count: 4",
@@ -291,6 +291,12 @@ const Slip misfits[] = {
      "Stone_1: a tap takes what the goal is made of", "time_level_3:", false, "levels"},
     {"overrides", "time_level_2: {BerryBush_3: {merge_to: ''}}", "",
      "BerryBush_3: it merges into what the goal does not count", "time_level_2:", false, "levels"},
+    {"levels", "main: {action: get, filter: Lantern_2, count: 2}", "main: {action: tap, filter: Coin_1}",
+     "Coin_0: a tap takes what the goal is made of", "level_9:\n  price"},
+    {"levels", "main: {action: tap, filter: Coin_1}", "main: {action: tap, filter: Coin_1}",
+     "Coin_1: it merges into what the goal does not count", "level_9:\n  price"},
+    {"levels", "main: {action: get, filter: Coin_3, count: 3}", "main: {action: tap, filter: $Coins, count: 3}",
+     "tap: nothing of $Coins can be used by a tap"},
     {"overrides", "Chest_0: {merge_to: ''}}", "}", "Chest_0: a merge loses what it holds", "level_6:\n  price", false,
      "levels"},
 
@@ -363,6 +369,8 @@ TEST_F(ContentTest, RightDesignsPass) {
         {"tables/chains.yaml", "  Lanterns: ", "  Gnomes: {}\n  Lanterns: "},
         {"tables/entities.yaml", "\nLanterns:\n", "\nGnomes: {Gnome_0: {view: Statue_0}}\n\nLanterns:\n"},
         {"tables/levels.yaml", "Rock_2$2:2'", "Rock_2$2:2,Gnome_0$12:0'"},
+        {"tables/levels.yaml", "main: {action: get, filter: Lantern_2, count: 2}",
+         "main: {action: tap, filter: $Coins, count: 2}"},
         // Later players have more room in the purse, and more power.
         {"tables/market.yaml", "{min_quests_to_open: 160, price: 2400,", "{price: 5000,"},
         {"tables/market.yaml", "  keeper_7_gem:     {", "  statue_4_gold: {filter: Statue_3}\n  keeper_7_gem:     {"},

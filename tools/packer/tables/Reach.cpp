@@ -87,13 +87,7 @@ const Deed deeds[] = {
      {GameEvent::merge5},
      [](const EntityDescription& type) { return type.mergeableInto && type.mergeRules->GetBestMerge(5) == 5; },
      [](const Stock& stock) { return stock.All() / 5; }},
-    {"be used by a tap",
-     {GameEvent::tap},
-     UsesTap,
-     [](const Stock& stock) {
-         const bool vanishes = stock.type->healSource + stock.type->currencySourceAmount > 0;
-         return vanishes ? stock.All() : AgainAndAgain(stock);
-     }},
+    {"be used by a tap", {GameEvent::tap}, UsesTap, AgainAndAgain},
     {"run empty and vanish",
      {GameEvent::storage_exhausted},
      [](const EntityDescription& type) { return type.emptyStorageDestroyer; },
