@@ -14,8 +14,7 @@ using testing::HasSubstr;
 namespace {
 
 // A slip that would do nothing in the game, or what nobody means. `from` stands in the shipped table. What is told
-// names the line of `to`, or that of `at`, which may stand in another file. Of several like `from`, the first behind
-// `at` is meant.
+// names the line of `to`, or that of `at`, which may stand in another file.
 struct Slip {
     std::string file, from, to, told, at = to;
     bool isAlone = false;  // nothing is packed after it
@@ -66,7 +65,7 @@ const Slip slips[] = {
     {"territories", "PremiumB:   ''", "PremiumB:   '", "a quote has no other end", "PremiumB:", true},
 
     // ---- Values that cannot be meant ----
-    {"time-chests", "[2h, 4h, 8h]", "[2, 4h, 8h]", "'2' is no time"},
+    {"time-chests", "[15m, 1h, 4h]", "[15, 1h, 4h]", "'15' is no time"},
     {"time-chests", "[2h, 4h, 8h]", "[2h, 4h]", "3 times are expected"},
     {"levels", "  main: {action: get, filter: LifeSpring_1", "  index: 0\n  main: {action: get, filter: LifeSpring_1",
      "the map shows no level 0"},
@@ -329,11 +328,9 @@ void ExpectTold(const std::vector<Slip>& together, const std::set<std::string_vi
     for (const Slip& slip : together) {
         const std::filesystem::path file = content.path / pathOf(slip.file);
         std::string text = ReadFile(file);
-        const std::string_view behind = std::string_view(text).substr(std::min(text.find(slip.at), text.size()));
-        const std::string_view found =
-            FindLike(behind, slip.from).data() ? FindLike(behind, slip.from) : FindLike(text, slip.from);
+        const std::string_view found = FindLike(text, slip.from);
         ASSERT_TRUE(found.data()) << slip.file << " no longer has " << slip.from;
-        WriteFile(file, text.replace(found.data() - text.data(), found.size(), slip.to));
+        WriteFile(file, ReplaceAll(text, found, slip.to));
     }
 
     Lines told;
