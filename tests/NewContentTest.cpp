@@ -42,13 +42,13 @@ struct NewContent : BackendTest {
              "\n  gem_calendar: {days"},
             {"tables/sales.yaml", "BundleCoins:         {", "BundleCoins: {version: 4, "},
             {"tables/events.yaml", "festival:\n  starts: {action: got_life_force, count: 430}",
-             "spring:\n  calendar: {startTime: '2020-01-01T00:00:00Z', duration: 9000, announcementDuration: 0}"},
-            {"tables/market.yaml", "battle_pass_premium: festival", "battle_pass_premium: spring"},
-            {"tables/entities.yaml", "experience_event_id: festival", "experience_event_id: spring"},
+             "test_spring:\n  calendar: {startTime: '2020-01-01T00:00:00Z', duration: 9000, announcementDuration: 0}"},
+            {"tables/market.yaml", "battle_pass_premium: festival", "battle_pass_premium: test_spring"},
+            {"tables/entities.yaml", "experience_event_id: festival", "experience_event_id: test_spring"},
         };
         for (const std::string& language : Orvalib::LanguageNames()) {
             const std::string texts = fmt::format("texts/{}.tsv", language);
-            news.push_back({texts, "\nfestival_", "\nspring_"});
+            news.push_back({texts, "\nfestival_", "\ntest_spring_"});
             news.push_back({texts, "",
                             "lantern_5_name\tLighthouse\nlantern_5_desc\tFor boats.\nkeeper_1_4_name\tElder\n"
                             "keeper_1_4_desc\tWise.\ntimechest_9_0_name\tTrunk\ntimechest_9_0_desc\tOld.\ncurrency_"
@@ -77,7 +77,7 @@ struct NewContent : BackendTest {
         for (const Holdings& part : {Holdings::OfWorld(), Holdings::OfProfile()})
             for (const auto [name, count] : part.counts) counts[name.substr(name.rfind(' ') + 1)] += count;
         Lines has;
-        for (const char* name : {"Lantern_5", "Keeper_1_4", "Acorn", "spring", "chests", "Shell_0"})
+        for (const char* name : {"Lantern_5", "Keeper_1_4", "Acorn", "test_spring", "chests", "Shell_0"})
             has.push_back(fmt::format("{} {}", name, counts[name]));
         return has;
     }
@@ -136,16 +136,18 @@ TEST_F(NewContent, WaitsInTheSavesWhileTheGameDoesNotKnowIt) {
     StartWith("new");
     Play(
         "sweep; spawn Lantern_5 0 0; spawn Keeper_1_4 0 0; wait 3; pack Orb 0 0 Shell_0,Lantern_5:100%; "
-        "twin Lantern_5 0 0; wallet Acorn 77; wallet Coin 100; event-qualify spring; event-points spring 700; "
+        "twin Lantern_5 0 0; wallet Acorn 77; wallet Coin 100; event-qualify test_spring; event-points test_spring "
+        "700; "
         "sale BundleCoins; buy lighthouse; wait 3");
     AppManager::timeChests->AddDeposit(AppManager::timeChests->CreateDeposit(9, 0, false));
     AppManager::subscriptions->OnSubscriptionBought("moon_calendar");
     AppManager::profile->AddRewardEntity("Lantern_5", 2, App::ProfileManager::RewardSource::LevelExtra);
     AppManager::profile->UpdateLevelIsInProgress("level_of_other_content", true);
-    AppManager::battlePass->ClaimAllRemainingRewards("spring");  // or the next start would give them out
-    const std::string look = "product lighthouse; sales; event-state spring";
+    AppManager::battlePass->ClaimAllRemainingRewards("test_spring");  // or the next start would give them out
+    const std::string look = "product lighthouse; sales; event-state test_spring";
     const Lines had = Has(), offered = Play(look);
-    EXPECT_THAT(had, ElementsAre("Lantern_5 6", "Keeper_1_4 1", "Acorn 77", "spring 704", "chests 1", "Shell_0 1"));
+    EXPECT_THAT(had,
+                ElementsAre("Lantern_5 6", "Keeper_1_4 1", "Acorn 77", "test_spring 704", "chests 1", "Shell_0 1"));
 
     StartWith("old");
     EXPECT_EQ(Holdings::OfWorld().Of("thing Lantern_5"), 0);

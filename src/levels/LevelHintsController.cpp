@@ -15,7 +15,6 @@
 namespace Game {
 namespace {
 
-constexpr int lastEasyLevel = 8;  // the later ones have dead ground and riddles
 constexpr int restSeconds = 10;
 constexpr double mergelessSeconds = 12;  // after which the hand comes though the player is busy, say with catching dew
 constexpr float pointingSeconds = 10;
@@ -72,7 +71,7 @@ void LevelHintsController::OnWorldUpdate() {
     nextLook = clocks.game + secondsBetweenLooks;
     const GameLevelController* level = GameLevelController::Current();
     ArrowPointersController& arrows = *manager->arrowsController;
-    if (!level || !level->IsLevelActive() || level->Config().index > lastEasyLevel || !MayNeedHelp() ||
+    if (!level || !level->IsLevelActive() || !level->Config().helpingHand || !MayNeedHelp() ||
         !arrows.IsExclusiveArrowSource<LevelHintsController>())
         return;
     const std::optional<QuestDeed> deed = FindNextDeed(level->Config());

@@ -447,13 +447,21 @@ void CopyTexts(std::vector<ContentChange>& changes, const std::string& id, const
     }
 }
 
+// The rows of the shipped event, with the line break before them.
+std::string TableOf(const std::string& event) {
+    const std::string events = ReadFile(ProjectFolder() / "content/tables/events.yaml");
+    const std::size_t begin = events.find(fmt::format("\n{}:", event));
+    std::size_t end = begin;
+    do end = events.find('\n', end + 1);
+    while (end != events.npos && (events[end + 1] == ' ' || events[end + 1] == '\n'));
+    return events.substr(begin, end - begin);
+}
+
 // A festival beside the first, made as content/README.md tells, but without conditions or announcement.
 std::vector<ContentChange> NewFestival(const std::string& id) {
-    const std::string events = ReadFile(ProjectFolder() / "content/tables/events.yaml");
-    const std::size_t begin = events.find("\nfestival:");
+    const std::string shipped = TableOf(festival);
     const std::string copy =
-        ReplaceAll(events.substr(begin, events.find("\n#", begin) - begin),
-                   FindLike(events, "festival:\n  starts: {action: got_life_force, count: 430}"),
+        ReplaceAll(shipped, FindLike(shipped, "festival:\n  starts: {action: got_life_force, count: 430}"),
                    id + ":\n  calendar: {startTime: '2020-01-01T00:00:00Z', duration: 9000, announcementDuration: 0}");
     std::vector<ContentChange> changes = {
         {"tables/events.yaml", "", ReplaceAll(copy, "freeReward: HealItem_2*2", "freeReward: Crystal_1")},
@@ -466,14 +474,14 @@ std::vector<ContentChange> NewFestival(const std::string& id) {
 }
 
 TEST_F(EventsTest, ANewFestivalComesWithoutANewBuildAndGetsThePointsOfStars) {
-    std::vector<ContentChange> spring = NewFestival("spring");
-    spring.push_back({"texts/en.tsv", "spring_battle_pass_start_title\tThe spring is open!",
-                      "spring_battle_pass_start_title\tSpring is here!"});
-    Offer(spring, Packages::AllButMedia);
-    EXPECT_THAT(Play("start; event-qualify spring; wait 0.5; labels ribbon"), ElementsAre("Spring is here!"));
-    EXPECT_EQ(Pass().Stages("spring").front().Preview(false), Game::EntityType("Crystal_1"));
+    std::vector<ContentChange> news = NewFestival("test_spring");
+    news.push_back({"texts/en.tsv", "test_spring_battle_pass_start_title\tThe test_spring is open!",
+                    "test_spring_battle_pass_start_title\tSpring is here!"});
+    Offer(news, Packages::AllButMedia);
+    EXPECT_THAT(Play("start; event-qualify test_spring; wait 0.5; labels ribbon"), ElementsAre("Spring is here!"));
+    EXPECT_EQ(Pass().Stages("test_spring").front().Preview(false), Game::EntityType("Crystal_1"));
     EXPECT_THAT(Play("key Escape; wait 1; key Escape; wait 1; sweep; look -2 -1 4.5; spawn ExperienceStar_0 -4 0; "
-                     "wait 0.6; tapcell -4 0; wait 0.3; event-points spring"),
+                     "wait 0.6; tapcell -4 0; wait 0.3; event-points test_spring"),
                 Contains(testing::AllOf(HasSubstr(" points, stage 0"), testing::Not(testing::StartsWith("0 ")))));
 }
 
@@ -577,7 +585,7 @@ TEST_F(FestivalTest, WhileEventsAreSwitchedOffItsTimeRunsOnAndWhatWasReachedIsGi
 
 TEST_F(EventsTest, FiveAtOnceStandClearOfEachOtherAndOfTheOtherButtons) {
     std::vector<ContentChange> changes;
-    for (const char* id : {"spring", "summer", "winter"})
+    for (const char* id : {"test_spring", "test_summer", "test_winter"})
         for (ContentChange& change : NewFestival(id)) changes.push_back(std::move(change));
     Offer(changes, Packages::AllButMedia);
     Play("start; chest 1; chest 2");
@@ -612,28 +620,29 @@ std::vector<ContentChange> WinterIsland() {
     const std::filesystem::path content = ProjectFolder() / "content";
     std::vector<ContentChange> changes = {
         {"tables/events.yaml", "", R"(
-winter:
+test_winter:
   calendar: {startTime: '2020-01-01T00:00:00Z', duration: 9000, announcementDuration: 0}
   art: {currency: ui-icon-bell, some: Shell_1, heap: Shell_2, island: ui-event-island, sea: ui-event-scene,
         ornament: fx-sparkle, trader: ui-event-squirrel}
   common: {products: [cloud_1_level]}
   shop: [{dropFormula: Crystal_1, prices: [1]}]
 )"},
-        {"tables/currencies.yaml", "", "Currency_winter: {exchangeCurrency: Coin, exchangePrice: 2}\n"},
+        {"tables/currencies.yaml", "", "Currency_test_winter: {exchangeCurrency: Coin, exchangePrice: 2}\n"},
         {"tables/levels.yaml", "",
-         "\nisland_winter: {event_id: winter, wind: AmberWind, title: winter_widget_title, description: "
-         "winter_widget_title}\n"},
-        {"worlds/island_winter.txt", "", ReadFile(content / "worlds/event_location_october.txt")},
+         "\nisland_test_winter: {event_id: test_winter, wind: AmberWind, title: test_winter_widget_title, description: "
+         "test_winter_widget_title}\n"},
+        {"worlds/island_test_winter.txt", "", ReadFile(content / "worlds/event_location_october.txt")},
         {"tables/overrides.yaml", "",
-         "\nisland_winter:\n  Shell_0: {currency_source_type: Currency_winter, currency_source_amount: 1}\n"}};
-    CopyTexts(changes, "october", "winter", {"october_", "currency_tooltip_title_count_currency_october"});
+         "\nisland_test_winter:\n  Shell_0: {currency_source_type: Currency_test_winter, currency_source_amount: "
+         "1}\n"}};
+    CopyTexts(changes, "october", "test_winter", {"october_", "currency_tooltip_title_count_currency_october"});
     return changes;
 }
 
 TEST_F(EventsTest, ASecondIslandComesFromTheBackendWithItsOwnCurrency) {
     Offer(WinterIsland(), Packages::AllButMedia);
     const auto ownIconOnly = testing::AllOf(Contains("ui-icon-bell"), testing::Not(Contains(HasSubstr("hestnut"))));
-    Play("start; event-qualify winter; wait 0.5; click eventWidgets/winter; wait 0.4");
+    Play("start; event-qualify test_winter; wait 0.5; click eventWidgets/test_winter; wait 0.4");
     EXPECT_THAT(ShownPictures(), ownIconOnly);
 
     Play(
@@ -641,7 +650,7 @@ TEST_F(EventsTest, ASecondIslandComesFromTheBackendWithItsOwnCurrency) {
         "0.2");
     EXPECT_THAT(ShownPictures(), testing::AllOf(ownIconOnly, Contains("flying ui-icon-bell")));
     EXPECT_THAT(Play("wait 2; labels eventCurrency"), ElementsAre("1"));
-    EXPECT_THAT(Play("click eventWidgets/winter; wait 0.4; click prize0/buyButton; key Escape; leave; start; "
+    EXPECT_THAT(Play("click eventWidgets/test_winter; wait 0.4; click prize0/buyButton; key Escape; leave; start; "
                      "holds LocationEventOrb"),
                 Contains(HasSubstr("Crystal_1")));
 }
@@ -650,10 +659,10 @@ TEST_F(EventsTest, WhoIsOnAnIslandWhoseEventIsTakenAwayComesHome) {
     Begin("october");
     Play("key Escape; wait 0.4; island october; wait 1");
     Quit();
-    const std::string events = ReadFile(ProjectFolder() / "content/tables/events.yaml");
-    Offer({{"tables/events.yaml", events.substr(events.find("\noctober:")), "\n"}}, Packages::AllButMedia);
+    Offer({{"tables/events.yaml", TableOf("october"), "\n"}}, Packages::AllButMedia);
     Start();
-    EXPECT_THAT(Play("start; event-state; stage"), ElementsAre("festival Inactive", HasSubstr("Garden")));
+    EXPECT_THAT(Play("start; event-state"), testing::Not(Contains(HasSubstr("october"))));
+    EXPECT_THAT(Play("stage"), ElementsAre(HasSubstr("Garden")));
 }
 
 const Deed deeds[] = {

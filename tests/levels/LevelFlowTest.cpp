@@ -432,19 +432,24 @@ TEST_F(LevelFlow, WonRacesShowOnTheMapAndLeaveTheirPlaceToTheNextLevel) {
 }
 
 TEST_F(LevelFlow, ALevelThatWasNeverWonIsNeverShownAsWon) {
-    Play("start; profile LevelsProgress 24");
+    Play("start");
     LevelFactory& levels = *App::ResourcesProvider::LevelFactory;
-    const auto stateOf = [&](const char* id) {
+    const int count = levels.NumLevels();
+    Play(fmt::format("profile LevelsProgress {}", count));
+    const auto stateOf = [&](std::string_view id) {
         return LevelMapDialogDataProvider::GetLevelType(*levels.TryGetLevel(id));
     };
     using enum LevelMapDialogLevelType;
-    EXPECT_EQ(stateOf("level_24"), Passed);
+    const std::string before = levels.GetLevel(9)->id, behind = levels.GetLevel(11)->id,
+                      end = levels.GetLevel(count)->id;
+    EXPECT_EQ(stateOf(end), Passed);
     // The next content has another level in the tenth place, and one more at the end.
     const Orvalib::ParsedCSVListWrapper<GameLevelConfigRecord> news{
-        {{.asset = "w", .id = "other", .index = 10}, {.asset = "w", .id = "last", .index = 25}}};
+        {{.asset = "w", .id = "other", .index = 10}, {.asset = "w", .id = "last", .index = count + 1}}};
     levels.AddLevelTable(Pack::ToMessagePack(news), "levels");
     EXPECT_EQ(stateOf("other"), Actual);
-    for (const char* won : {"level_9", "level_11", "level_24", "time_level_4"}) EXPECT_EQ(stateOf(won), Passed) << won;
+    for (const std::string& won : {before, behind, end, std::string("time_level_4")})
+        EXPECT_EQ(stateOf(won), Passed) << won;
     EXPECT_EQ(stateOf("last"), NotPassed);
     Profile().IncreaseLevelAttempt("other");
     Profile().IncreaseWinsCount(*levels.TryGetLevel("other"));
@@ -452,18 +457,19 @@ TEST_F(LevelFlow, ALevelThatWasNeverWonIsNeverShownAsWon) {
 }
 
 TEST_F(LevelFlow, ALevelThatAnEarlierBuildLetPassByItsTimeLevelStaysPassed) {
-    Play("start; profile LevelsProgress 8");
+    Play("start");
     const LevelFactory& levels = *App::ResourcesProvider::LevelFactory;
-    const auto stateOf = [&](const char* id) {
-        return LevelMapDialogDataProvider::GetLevelType(*levels.TryGetLevel(id));
-    };
+    const auto stateOf = [&](int index) { return LevelMapDialogDataProvider::GetLevelType(*levels.GetLevel(index)); };
     using enum LevelMapDialogLevelType;
-    Profile().UpdateLevelIsInProgress("time_level_2", false);
-    for (int race = 0; race < 3; ++race) Profile().IncreaseWinsCount(*levels.TryGetLevel("time_level_2"));
-    EXPECT_EQ(stateOf("level_9"), Actual) << "the races alone are no win";
-    Profile().SetLevelsProgress(9);
-    EXPECT_EQ(stateOf("level_9"), Passed);
-    EXPECT_EQ(stateOf("level_10"), Actual);
+    const GameLevelConfig& timeLevel = *levels.TryGetLevel("time_level_2");
+    const int behind = timeLevel.index;
+    Play(fmt::format("profile LevelsProgress {}", behind - 1));
+    Profile().UpdateLevelIsInProgress(timeLevel.id, false);
+    for (int race = 0; race < 3; ++race) Profile().IncreaseWinsCount(timeLevel);
+    EXPECT_EQ(stateOf(behind), Actual) << "the races alone are no win";
+    Profile().SetLevelsProgress(behind);
+    EXPECT_EQ(stateOf(behind), Passed);
+    EXPECT_EQ(stateOf(behind + 1), Actual);
 }
 
 TEST_F(LevelFlow, TheReportOfStatisticsGoesOnAfterARestart) {

@@ -1,4 +1,6 @@
+#include "app/assets/ResourcesProvider.h"
 #include "game/core/GameContentLayer.h"
+#include "game/designs/LevelFactory.h"
 #include "game/views/marks/ArrowPointersController.h"
 #include "levels/GameLevelControllers.h"
 #include "tests/driver/RunningWorld.h"
@@ -22,8 +24,11 @@ struct LevelHintsTest : GameTest {
 };
 
 TEST_F(LevelHintsTest, WhoOnlyFollowsTheHandWinsAllStars) {
-    for (const char* level : {"level_2", "level_3", "level_4", "level_5", "level_6", "level_7", "level_8"}) {
-        Play(fmt::format("level {}", level));
+    Play("start");
+    for (const GameLevelConfig* config : App::ResourcesProvider::LevelFactory->GetLevels()) {
+        if (!config->helpingHand) continue;
+        const std::string level = config->id;
+        Play("level " + level);
         Player player(*driver);
         MakeBeginner(player, Beginner::OnlyFollowsTheHand);
         player.PlayUntil(level, [] { return GameStageController::current->IsComplete(); });

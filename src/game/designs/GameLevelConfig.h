@@ -54,6 +54,7 @@ struct GameLevelConfig final : GameStageConfig {
     Orvalib::LocalizationKey description;
     App::Price initialLevelPrice;
     bool freeFurtherPrice = false;  // who gives up tries again for nothing, until the first win
+    bool helpingHand = false;       // for who rests: LevelHintsController
 
     int timeChestLevel = 0;               // of the chest that a win gives; below 0 for none
     LevelRewardGenerator rewardEntities;  // given instead of a time chest

@@ -15,6 +15,7 @@ void GameLevelConfigRecord::Fill(GameLevelConfig& config) const {
     config.index = index;
     config.initialLevelPrice = App::Price(App::CurrencyType::Energy, price);
     config.freeFurtherPrice = free_further_price;
+    config.helpingHand = helping_hand;
 
     config.timeChestLevel = time_chest_level;
     config.rewardEntities = generator(rewards);

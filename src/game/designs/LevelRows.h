@@ -30,6 +30,7 @@ struct GameLevelConfigRecord {
     std::string products;
     std::string event_id;
     bool free_further_price = false;
+    bool helping_hand = false;
     std::string next_level;
     int coins_for_level_quantity = 0;
     int gems_for_level_quantity = 0;
@@ -37,7 +38,7 @@ struct GameLevelConfigRecord {
     FIELDS(GameLevelConfigRecord, asset, title, description, price, id, index, time_chest_level, rewards,
            first_time_possible_rewards, possible_rewards, quests_rewards, replays_rewards, replays_count, random_fill,
            random_fill_count, challenge_time, challenge_reward_1, challenge_reward_2, challenge_reward_3, products,
-           event_id, free_further_price, next_level, coins_for_level_quantity, gems_for_level_quantity)
+           event_id, free_further_price, helping_hand, next_level, coins_for_level_quantity, gems_for_level_quantity)
 };
 
 // A row of the table of event locations.

@@ -52,9 +52,11 @@ void Garden(Driver& driver, const Arguments&) {
 
 void Level(Driver& driver, const Arguments& arguments) {
     Stage(driver);
-    const std::string id = arguments.Get(0);
-    GameLevelConfig* level = std::isdigit(id[0]) ? Levels().GetLevel(arguments.Get<int>(0)) : Levels().TryGetLevel(id);
-    AppManager::instance->LoadLevel(Found(level, "level " + id));
+    const std::string name = arguments.Get(0);
+    const std::string id = std::isdigit(name[0]) ? "level_" + name : name;
+    GameLevelConfig& level = Found(Levels().TryGetLevel(id), id);
+    GameLevelControllerBase::BeginNewRun(level);
+    AppManager::instance->LoadLevel(level);
     Stage(driver);
     UI::DialogManager& dialogs = *AppManager::dialogManager;
     driver.WaitUntil("the end of the greeting", [&] {
@@ -132,7 +134,7 @@ const DriverCommands commands{
          driver.Print("{} {}", Scenes::Current().ActiveName(), id);
      }},
     {"garden", "enters the garden, also from the garden", Garden},
-    {"level NUMBER|ID", "enters a level for free, and skips its greeting", Level},
+    {"level ID", "begins a level anew for free, and skips its greeting; \"level 5\" is short for level_5", Level},
     {"island [EVENT]", "enters the island of an event, or the first one", Island},
     {"win", "counts the level as won", Win},
     {"leave", "leaves the level or the island by its exit", Leave},

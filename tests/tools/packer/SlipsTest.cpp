@@ -65,10 +65,10 @@ const Slip slips[] = {
     {"territories", "PremiumB:   ''", "PremiumB:   '", "a quote has no other end", "PremiumB:", true},
 
     // ---- Values that cannot be meant ----
-    {"time-chests", "[2h, 4h, 8h]", "[2, 4h, 8h]", "'2' is no time"},
+    {"time-chests", "[15m, 1h, 4h]", "[15, 1h, 4h]", "'15' is no time"},
     {"time-chests", "[2h, 4h, 8h]", "[2h, 4h]", "3 times are expected"},
-    {"levels", "price: 3\n  wind: no\n  main: {action: get, filter: LifeSpring_1",
-     "index: 0\n  price: 3\n  wind: no\n  main: {action: get, filter: LifeSpring_1", "the map shows no level 0"},
+    {"levels", "  main: {action: get, filter: LifeSpring_1", "  index: 0\n  main: {action: get, filter: LifeSpring_1",
+     "the map shows no level 0"},
     {"levels", "'150,120,95'", "'2.5,2,1.5'", "challenge_time: ten seconds or more is expected"},
     {"settings", "energyReplenishSS: 180", "energyReplenishSS: 180000",
      "energyReplenishSS: more than 0, and up to a day"},
@@ -136,12 +136,12 @@ const Slip slips[] = {
      "harvestable_formula: only rewards have prices"},
 
     // ---- Events and products ----
-    {"events", "2: MistPond_01", "7: MistPond_01", "'EventChest_7'", "progress: 0.151"},
+    {"events", "2: MistPond_01", "7: MistPond_01", "'SphereChest_HealOrb_7'", "freeReward: SphereChest_HealOrb"},
     {"events", "trader: ui", "squirrel: ui", "Id:trader wasn't found", "october:"},
-    {"events", "october:\n", "spring: {stages: {}}\noctober:\n", "nobody would earn experience", "spring: {"},
-    {"events", "spring: {", "spring: {", "there is no product with the battle_pass_premium 'spring'"},
-    {"events", "spring: {", "spring: {", "from 1 to 3 stages with premiumShowInDialog are expected"},
-    {"events", "spring: {", "spring: {", "there is no text 'spring_widget_title'"},
+    {"events", "october:\n", "test_spring: {stages: {}}\noctober:\n", "nobody would earn experience", "test_spring: {"},
+    {"events", "test_spring: {", "test_spring: {", "there is no product with the battle_pass_premium 'test_spring'"},
+    {"events", "test_spring: {", "test_spring: {", "from 1 to 3 stages with premiumShowInDialog are expected"},
+    {"events", "test_spring: {", "test_spring: {", "there is no text 'test_spring_widget_title'"},
     {"events", "dropFormula: Cloud_2}\n  - {progress: 0.3,", "dropFormula: Cloud_2}\n  - {progress: 0.151,",
      "at least one purchase", "progress: 0.151"},
     {"events", "freeReward: Gem_0*3, premiumReward: Gem_1*2", "freeReward: Gem_0*3",
@@ -169,7 +169,7 @@ const Slip slips[] = {
     {"market", "entities: _Gems}", "entities: _Gems, territories: Fog}", "there is no mist 'Fog'"},
     {"market", "gems_6:  ", "gems_7:  ", "there is no text 'product_gems_7'"},
     {"market", "gem_calendar_first:     {price: free", "gem_calendar_first:     {price: 7", "no tab sells instalments"},
-    {"market", "festival_ticket:  ", "fair_ticket:  ", "there is no text 'product_fair_ticket'"},
+    {"market", "festival_ticket:  ", "test_ticket:  ", "there is no text 'product_test_ticket'"},
     {"market", "time_levels: []", "toys: []\n  time_levels: []", "nothing reads 'toys' here, only main"},
     {"market", "[for_coins, for_bricks,", "[for_coins, for_love,", "there is no group of products 'for_love'"},
     {"market", "creaturehome_0_stone:", "creaturehome_0_stone:", "no tab sells for_bricks"},
@@ -205,8 +205,8 @@ const Slip misfits[] = {
     {"levels", "'Flowerbeds:1:4'", "'Flowerbeds:1:14'", "Flowerbeds has no types from 1 to 14"},
 
     // ---- What no player can ever get or do ----
-    {"events", "freeReward: ExperienceStar_0*2, premiumReward: ExperienceStar_0*4", "freeReward: Fruit_0",
-     "nothing gives the player ExperienceStar_0", "  ExperienceStar_0:", false, "entities"},
+    {"entities", "  Flowerbed_6: {", "  Flowerbed_6: {merge_to: '', ", "nothing gives the player Flowerbed_7",
+     "  Flowerbed_7: {"},
     {"quests", "{action: merge, filter: Flowerbed_1,", "{action: harvest, filter: $Woods,",
      "harvest: nothing of $Woods can be harvested"},
     {"quests", "{action: merge, filter: $Shells, count: 3", "{action: merge, filter: Flowerbed_7, count: 4",
@@ -291,6 +291,12 @@ const Slip misfits[] = {
      "Stone_1: a tap takes what the goal is made of", "time_level_3:", false, "levels"},
     {"overrides", "time_level_2: {BerryBush_3: {merge_to: ''}}", "",
      "BerryBush_3: it merges into what the goal does not count", "time_level_2:", false, "levels"},
+    {"levels", "main: {action: get, filter: Crystal_2}", "main: {action: tap, filter: Coin_1}",
+     "Coin_0: a tap takes what the goal is made of", "level_20:\n  price"},
+    {"levels", "main: {action: tap, filter: Coin_1}", "main: {action: tap, filter: Coin_1}",
+     "Coin_1: it merges into what the goal does not count", "level_20:\n  price"},
+    {"levels", "main: {action: get, filter: Coin_3, count: 3}", "main: {action: tap, filter: $Coins, count: 3}",
+     "tap: nothing of $Coins can be used by a tap"},
     {"overrides", "Chest_0: {merge_to: ''}}", "}", "Chest_0: a merge loses what it holds", "level_6:\n  price", false,
      "levels"},
 
@@ -324,7 +330,7 @@ void ExpectTold(const std::vector<Slip>& together, const std::set<std::string_vi
         std::string text = ReadFile(file);
         const std::string_view found = FindLike(text, slip.from);
         ASSERT_TRUE(found.data()) << slip.file << " no longer has " << slip.from;
-        WriteFile(file, text.replace(found.data() - text.data(), found.size(), slip.to));
+        WriteFile(file, ReplaceAll(text, found, slip.to));
     }
 
     Lines told;
@@ -363,6 +369,15 @@ TEST_F(ContentTest, RightDesignsPass) {
         {"tables/chains.yaml", "  Lanterns: ", "  Gnomes: {}\n  Lanterns: "},
         {"tables/entities.yaml", "\nLanterns:\n", "\nGnomes: {Gnome_0: {view: Statue_0}}\n\nLanterns:\n"},
         {"tables/levels.yaml", "Rock_2$2:2'", "Rock_2$2:2,Gnome_0$12:0'"},
+        // A name with a blank, as the editor takes it, and a goal that a tap uses up because it counts taps.
+        {"tables/levels.yaml", "\n# ---- Against the clock", R"(
+Coin Wood:
+  main: {action: tap, filter: $Coins, count: 2}
+  stars: [{action: get, filter: Lantern_1}, {action: get, filter: Wood_1}, {action: get, filter: Rock_3}]
+  possible_rewards: Coin_2$2
+
+# ---- Against the clock)"},
+        {"worlds/Coin Wood.txt", "", ReadFile(ProjectFolder() / "content/worlds/level_9.txt")},
         // Later players have more room in the purse, and more power.
         {"tables/market.yaml", "{min_quests_to_open: 160, price: 2400,", "{price: 5000,"},
         {"tables/market.yaml", "  keeper_7_gem:     {", "  statue_4_gold: {filter: Statue_3}\n  keeper_7_gem:     {"},
@@ -376,7 +391,8 @@ TEST_F(ContentTest, RightDesignsPass) {
     };
     for (const std::string& language : Orvalib::LanguageNames())
         designs.push_back({fmt::format("texts/{}.tsv", language), "",
-                           "\ngnomes_chain\tGnomes\ngnome_0_name\tGnome\ngnome_0_desc\tGnome\n"});
+                           "\ngnomes_chain\tGnomes\ngnome_0_name\tGnome\ngnome_0_desc\tGnome\n"
+                           "Coin Wood_title\tCoin Wood\nCoin Wood_desc\tCoin Wood\n"});
     const TempFolder content;
     CopyContent(designs, content.path);
     // Worlds that come back from the editor, and what a text editor keeps beside a file that is being changed.

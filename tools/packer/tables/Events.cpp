@@ -220,7 +220,7 @@ private:
         const Game::Formula formula(text);
         for (const Game::Formula::Node* leaf : formula.Leaves())
             if (const Game::EntityType type(leaf->product.Text());
-                Game::TechEntities::BattlePassChests().Contains(type))
+                Game::TechEntities::BattlePassChests().Contains(type) && !chests.Contains(type))
                 chests[type] = file.PlaceOf(node);
     }
 
@@ -256,7 +256,7 @@ private:
     std::vector<LocationEventCommonConfig> islands;
     std::vector<LocationEventShopProductConfig> prizes;
     std::vector<LocationEventProgressRewardConfig> progressRewards;
-    OrderedMap<Game::EntityType, Place> chests;
+    OrderedMap<Game::EntityType, Place> chests;  // where each comes first
 };
 
 void PackEvents(Packer& packer) {

@@ -13,12 +13,15 @@ using namespace App;
 namespace Pack {
 namespace {
 
-void Check(Packer& packer, const EntityGeneratorConfigCSVParser& row, const Place& place) try {
+void Follow(Packer& packer, const EntityGeneratorConfigCSVParser& row, const Place& place) try {
     const EntityGeneratorConfig config = row.Parse();
     if (config.timeGap.min <= 0) packer.Refuse(place, "a generator needs a timeGap");
-    for (const std::string& stage : config.stages)
-        if (!stage.empty() && stage != "Garden" && !packer.Shared<Stages>().Contains(stage))
+    for (const std::string& stage : config.stages) {
+        const bool isGarden = stage == "Garden";
+        if (!stage.empty() && !isGarden && !packer.Shared<Stages>().Contains(stage))
             packer.Refuse(place, "there is no stage {}", stage);
+        Give(packer, isGarden ? garden : stage, row.dropFormula);
+    }
 } catch (const DataError& error) {
     packer.Refuse(place, "{}", error.what());
 }
@@ -38,9 +41,7 @@ void PackGenerators(Packer& packer) {
                 if (notes.wind == row.id) row.stages += (row.stages.empty() ? "" : ",") + stage;
             if (row.stages.empty()) packer.Refuse(place, "{} blows nowhere", row.id);
             row.dropFormula = PackFormula(packer, {row.dropFormula, place});
-            for (const std::string_view stage : Split(row.stages, ','))
-                Give(packer, stage == "Garden" ? garden : stage, row.dropFormula);
-            Check(packer, row, place);
+            Follow(packer, row, place);
             if (row.id == usualWind) row.stages += fmt::format(",{}", EntityGeneratorsManager::newLevels);
         }
     }

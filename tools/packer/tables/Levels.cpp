@@ -39,11 +39,12 @@ std::string WasteOf(const GameQuestData& goal, const EntityDescription& type, co
     if (!action || action->filter != GameAction::Filter::Entities || goal.filter.empty()) return "";
     const EntityFilter wanted = EntityFilter::Create(goal.filter);
     const EntityDescription* made = EntityFactory::Current().GetEntityDescription(wanted.GetPreview(), level);
-    if (made && type.chainType == made->chainType && type.level <= made->level && type.currencySourceAmount > 0)
+    const bool isCounted = wanted.CheckEntity(type), countsTaps = goal.action == GameEvent::tap;
+    if (made && type.chainType == made->chainType && type.level <= made->level && type.currencySourceAmount > 0 &&
+        !(isCounted && countsTaps))
         return "a tap takes what the goal is made of";
-    const bool mustStay = goal.action == GameEvent::collect || goal.action == GameEvent::harvest;
-    if (mustStay && wanted.CheckEntity(type) && type.mergeableInto &&
-        !wanted.CheckEntityType(type.mergeableInto->GetPreview()))
+    const bool mustStay = countsTaps || goal.action == GameEvent::collect || goal.action == GameEvent::harvest;
+    if (mustStay && isCounted && type.mergeableInto && !wanted.CheckEntityType(type.mergeableInto->GetPreview()))
         return "it merges into what the goal does not count";
     return "";
 } catch (const DataError&) {

@@ -56,7 +56,7 @@ struct StageSupply {
 
 bool UsesTap(const EntityDescription& type) {
     const auto waitsForTap = [](const ExtractionProperties& extractor) { return extractor.message.has_value(); };
-    return type.healSource > 0 || !type.currencySourceType.empty() || type.rain || type.alarmClock ||
+    return type.healSource > 0 || type.currencySourceAmount > 0 || type.rain || type.alarmClock ||
            std::ranges::any_of(type.extractors, waitsForTap);
 }
 

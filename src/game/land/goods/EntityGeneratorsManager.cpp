@@ -17,8 +17,7 @@ APP_MODULE(EntityGeneratorsManager, entityGenerators)
 
 EntityGeneratorConfig EntityGeneratorConfigCSVParser::Parse() const {
     EntityGeneratorConfig config{id, Game::DropFormula::Create(dropFormula), FloatRange::Parse(timeGap)};
-    const std::string ids = ReplaceAll(stages, " ", "");
-    for (const std::string_view stage : Split(ids, ',')) config.stages.emplace_back(stage);
+    for (const std::string_view stage : Split(stages, ',')) config.stages.emplace_back(Trim(stage));
     return config;
 }
 

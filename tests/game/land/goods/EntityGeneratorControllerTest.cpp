@@ -61,7 +61,7 @@ TEST_F(Generators, CloudsHangOverTheLandAlsoWhileThePlayerLooksFromAfar) {
 TEST_F(Generators, NoMoreCloudsComeWhileAHandfulHangsThere) {
     const auto clouds = [] { return World().contentLayer->GetEntities(EntityType("Cloud_0")); };
     const auto isInSight = [&] { return Screen().Contains(Vector2(clouds().back()->WorldPosition())); };
-    Play("start; profile LevelsProgress 15; level level_16");
+    Play("start; profile LevelsProgress 24; level level_16");
     ASSERT_TRUE(Await("Cloud_0", 11));
     EXPECT_FALSE(isInSight());
     Kill();
