@@ -93,8 +93,6 @@ public:
     bool SeesClearly(Cell cell) const { return Sees(cell, 0.2f); }
     // Whether the player sees where something comes from, but not where it goes, or only less clear of the HUD.
     static bool LeadsOutOfSight(Cell from, Cell to);
-    // For what is to lie there: if there is room, it stays in sight, and nearby it is not put behind a tree or a house.
-    static void PutHiddenLast(Cells& places, Cell from);
     bool IsInside(const Rect& worldBounds) const { return GetWorldSpaceBounds().Overlaps(worldBounds); }
     Rect BoundsWorldToScreen(const Rect& worldBounds) const;
 

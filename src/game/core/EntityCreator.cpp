@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <ranges>
 
-#include "engine/data/StableSort.h"
 #include "game/camera/CameraController.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/GameFieldContentController.h"
@@ -67,7 +66,7 @@ private:
         float leastEffort = std::numeric_limits<float>::max();
         for (const Cell cell : field.GetSortedEmptyCells(CellAt(middle)).cells) {
             const float way = glm::distance(Vector2(cell), Vector2(middle));
-            if (way >= leastEffort) break;
+            if (way >= leastEffort) continue;
             const float effort = way + 2 * Spread(items, cell);
             if (effort < leastEffort) leastEffort = effort, best = cell;
         }
@@ -78,7 +77,6 @@ private:
     float Spread(const std::vector<LazyEntity>& items, Cell from) const {
         constexpr float homeless = 100;
         CandidateCells cells = field.GetSortedEmptyCells(from);
-        PutOtherLandLast(cells.cells, from);
         float spread = 0;
         for (const LazyEntity& item : items | std::views::reverse) {
             if (!LayerInteractionController::IsLayerChild(item.type)) continue;
@@ -88,18 +86,9 @@ private:
         return spread;
     }
 
-    void PutOtherLandLast(Cells& cells, Cell from) const {
-        if (const int land = field.LandOf(from); land > 0 && field.HasSeveralLands())
-            StableSortBy(cells, [this, land](Cell cell) { return field.LandOf(cell) != land; });
-    }
-
-    // The nearest first, of those in sight.
     CandidateCells FindCandidates() const {
-        CandidateCells found;
-        if (request.dropArea) SortByDistance(found.cells = *request.dropArea, source);
-        else found = field.GetSortedEmptyCells(SourceCell());
-        PutOtherLandLast(found.cells, SourceCell());
-        CameraController::PutHiddenLast(found.cells, SourceCell());
+        CandidateCells found{request.dropArea ? *request.dropArea : field.GetEmptyCells()};
+        field.SortForLanding(found.cells, SourceCell());
         return found;
     }
 

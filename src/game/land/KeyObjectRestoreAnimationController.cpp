@@ -33,7 +33,6 @@ void KeyObjectRestoreAnimationController::SpawnKeyObjectRestoreReward(GameEntity
 // On the nearest cells, first of those in sight, in random order. Something large that finds no room comes in an orb.
 Entities KeyObjectRestoreAnimationController::PlaceRewards(Cell around, const EntityTypeList& rewards) const {
     Cells cells = fieldController->GetSortedEmptyCells(around).cells;
-    CameraController::PutHiddenLast(cells, around);
     cells.resize(rewards.size());
     cells = GameTools::SortRandomly(std::move(cells));
     Entities placed;

@@ -350,7 +350,6 @@ std::vector<EntityAnimationAwaiter> MergeController::Place(const MergeCombinatio
     Introduce(spawn, combination.result.usedNames);
 
     CandidateCells cells = fieldController->GetSortedEmptyCells(root);
-    CameraController::PutHiddenLast(cells.cells, root);
     std::vector<EntityAnimationAwaiter> landings;
     std::vector<LazyEntity> overflow;
     for (GameEntity* entity : waiting) {

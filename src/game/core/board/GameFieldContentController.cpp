@@ -2,14 +2,31 @@
 
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "engine/core/ComponentClass.h"
+#include "engine/data/StableSort.h"
+#include "game/camera/CameraController.h"
 #include "game/core/GameContentLayer.h"
+#include "game/core/IsometricWorld.h"
 #include "game/core/board/LayerInteractionController.h"
 #include "game/core/board/MistLayer.h"
 #include "game/core/board/TerrainLayer.h"
+#include "game/core/view/ViewComponent.h"
+#include "game/data/StageUtils.h"
 
 using namespace App;
 
 namespace Game {
+namespace {
+
+// Whether something small would be hidden there by what stands before it.
+bool IsBehind(Cell place, const Entities& standing) {
+    const Vector2 ground = IsometricWorld::current->GridToGlobal(Vector3(place));
+    constexpr Vector2 toItsMiddle{0, 0.15f};
+    return std::ranges::any_of(standing, [&](const GameEntity* each) {
+        return each->WorldPosition().y < ground.y && each->view->GetBounds().Contains(ground + toItsMiddle);
+    });
+}
+
+}  // namespace
 
 COMPONENT(GameFieldContentController)
 WORLD_CONTROLLER(GameFieldContentController, gameFieldController)
@@ -52,17 +69,11 @@ bool GameFieldContentController::CanLand(const GameEntity& entity, Cell root) co
 }
 
 int GameFieldContentController::LandOf(Cell cell) const {
-    if (LandCount() == 0) return 0;
+    int number = 0;
+    if (lands.IsEmpty())
+        for (const auto [start, ground] : manager->terrainLayer->GetAllCells()) NumberLand(start, ++number);
     const int* land = lands.Find(cell);
     return land ? *land : 0;
-}
-
-int GameFieldContentController::LandCount() const {
-    if (!lands.IsEmpty()) return landCount;
-    landCount = 0;
-    for (const auto [cell, ground] : manager->terrainLayer->GetAllCells())
-        if (!IsMisted(cell) && !lands.Contains(cell)) NumberLand(cell, ++landCount);
-    return landCount;
 }
 
 void GameFieldContentController::NumberLand(Cell from, int number) const {
@@ -74,6 +85,22 @@ void GameFieldContentController::NumberLand(Cell from, int number) const {
         for (const Cell way : {Cell(1, 0, 0), Cell(-1, 0, 0), Cell(0, 1, 0), Cell(0, -1, 0)})
             reached.push_back(cell + way);
     }
+}
+
+void GameFieldContentController::SortForLanding(Cells& cells, Cell from) const {
+    constexpr float nearby = 3, hud = 0.12f;
+    const CameraController* camera = StageUtils::CurrentCamera();
+    if (camera && !camera->Sees(from)) camera = nullptr;
+    const float edge = camera && camera->Sees(from, hud) ? hud : 0;
+    const Entities standing = layer->GetEntities(
+        [&](const GameEntity& each) { return camera && Filter(each) && each.view && each.view->Visible(); });
+    const int land = LandOf(from);
+    SortByDistance(cells, from);
+    StableSortBy(cells, [&](Cell cell) {
+        const bool isNear = glm::distance(Vector2(cell), Vector2(from)) <= nearby;
+        return std::tuple(land > 0 && LandOf(cell) != land, camera && !camera->Sees(cell, edge), !isNear,
+                          isNear && IsBehind(cell, standing));
+    });
 }
 
 int GameFieldContentController::GetEntitiesCount(EntityChainId chain) const {

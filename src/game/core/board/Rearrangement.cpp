@@ -2,7 +2,6 @@
 
 #include "engine/data/StableSort.h"
 #include "framework/collections/ListExtender.h"
-#include "game/camera/CameraController.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/LayerInteractionController.h"
@@ -111,7 +110,7 @@ Cells Rearrangement::PlacesBeside(const Entities& likes, const GameEntity& entit
     return places;
 }
 
-// The nearest first, of those in sight; none if the entity would need the reserve.
+// The best first; none if the entity would need the reserve.
 Cells Rearrangement::FreeCells(const GameEntity& entity) const {
     Cells cells = manager.gameFieldController->GetEmptyCells();
     for (const auto& [moved, place] : moves)
@@ -120,8 +119,7 @@ Cells Rearrangement::FreeCells(const GameEntity& entity) const {
     std::erase_if(cells, [this](Cell cell) { return !StandingOn(cell).empty(); });
     const FieldArea area = AreaOf(entity);
     if (std::ssize(cells) - manager.gameFieldController->minEmptyCellCount < area.Size()) return {};
-    SortByDistance(cells, area.root);
-    CameraController::PutHiddenLast(cells, area.root);
+    manager.gameFieldController->SortForLanding(cells, area.root);
     return cells;
 }
 
