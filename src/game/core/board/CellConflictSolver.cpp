@@ -13,11 +13,6 @@ namespace Game {
 
 WORLD_CONTROLLER(CellConflictSolver)
 
-void CellConflictSolver::Prepare() {
-    BaseGameController::Prepare();
-    locks.AddDependencies(manager->LocksAgainst(EntityUse::Drag));
-}
-
 void CellConflictSolver::Solve(const Cells& area, const SolveCellConflictSettings& settings) {
     Play(area, MakePlan(area, settings));
 }
@@ -30,7 +25,7 @@ void CellConflictSolver::SolveNewEntity(GameEntity& entity, const SolveCellConfl
     const Cells area = LayerInteractionController::GetAreaInField(entity).GetCells();
     Plan plan = MakePlan(area, settings);
     if (plan.partsSome) {
-        Plan retreat{Rearrangement(*manager, locks)};
+        Plan retreat{Rearrangement(*manager)};
         if (retreat.moves.MoveWithItsLike(entity) || retreat.moves.MoveToFreePlace(entity))
             return Play(area, std::move(retreat));
     }
@@ -53,7 +48,7 @@ void CellConflictSolver::SolveAll() {
 
 CellConflictSolver::Plan CellConflictSolver::MakePlan(const Cells& area,
                                                       const SolveCellConflictSettings& settings) const {
-    Plan plan{Rearrangement(*manager, locks)};
+    Plan plan{Rearrangement(*manager)};
     for (const GameEntity* entity : settings.keep) plan.moves.Keep(*entity);
     for (const Cell cell : area) PlanCell(cell, settings, plan);
     return plan;
@@ -66,7 +61,8 @@ void CellConflictSolver::PlanCell(Cell cell, const SolveCellConflictSettings& se
     });
     if (leaving.empty()) return;
 
-    auto stays = std::ranges::find_if(leaving, [](GameEntity* entity) { return entity->description.immovable; });
+    auto stays =
+        std::ranges::find_if(leaving, [this](GameEntity* entity) { return fieldController->HoldsItsPlace(*entity); });
     if (stays == leaving.end() && settings.keepLast) stays = settings.topDown ? leaving.begin() : leaving.end() - 1;
     if (stays != leaving.end()) {
         plan.moves.Keep(**stays);

@@ -9,7 +9,10 @@
 #include "game/core/board/LayerInteractionController.h"
 #include "game/core/board/MistLayer.h"
 #include "game/core/board/TerrainLayer.h"
+#include "game/core/components/KeeperComponents.h"
+#include "game/core/components/LandComponents.h"
 #include "game/core/view/ViewComponent.h"
+#include "game/data/EntityDescription.h"
 #include "game/data/StageUtils.h"
 
 using namespace App;
@@ -24,6 +27,12 @@ bool IsBehind(Cell place, const Entities& standing) {
     return std::ranges::any_of(standing, [&](const GameEntity* each) {
         return each->WorldPosition().y < ground.y && each->view->GetBounds().Contains(ground + toItsMiddle);
     });
+}
+
+template <class Work>
+bool IsWorkedOn(const GameEntity& entity) {
+    const Work* work = entity.Get<Work>();
+    return work && work->WorkersCount() > 0;
 }
 
 }  // namespace
@@ -62,9 +71,20 @@ bool GameFieldContentController::CellCanBeCleared(Cell cell) const {
     return std::ranges::none_of(GetEntities(cell), [this](GameEntity* entity) { return IsEntityLocked(*entity); });
 }
 
+bool GameFieldContentController::HoldsItsPlace(const GameEntity& entity) const {
+    return entity.description.immovable || IsWorkedOn<Harvestable>(entity) || IsWorkedOn<Constructable>(entity) ||
+           !manager->Allows(EntityUse::Push, entity);
+}
+
+// With its like it may merge, and a key opens its gate.
 bool GameFieldContentController::CanLand(const GameEntity& entity, Cell root) const {
+    const auto staysInItsWay = [&](const GameEntity* other) {
+        const Gate* gate = other->Get<Gate>();
+        return other != &entity && other->Type() != entity.Type() && HoldsItsPlace(*other) &&
+               !(gate && gate->keyEntityType == entity.Type());
+    };
     for (const Cell cell : LayerInteractionController::GetArea(root, entity))
-        if (!IsCellOpen(cell)) return false;
+        if (!IsCellOpen(cell) || std::ranges::any_of(GetEntities(cell), staysInItsWay)) return false;
     return true;
 }
 

@@ -28,8 +28,10 @@ public:
     bool IsCellEmptyAndUnlocked(Cell cell) const { return IsCellEmpty(cell) && IsCellUnlocked(cell); }
     // True if no entity on the cell is locked.
     bool CellCanBeCleared(Cell cell) const;
-    // Whether something may be put down on the cell: it is unlocked, and whatever stands there can be pushed aside.
     bool IsCellOpen(Cell cell) const { return IsCellUnlocked(cell) && CellCanBeCleared(cell); }
+    // Whether nothing pushes it aside: it is immovable, or work would be lost if it went away.
+    bool HoldsItsPlace(const GameEntity& entity) const;
+    // Whether the entity may be put down there. It pushes others aside, but for those that hold their place.
     bool CanLand(const GameEntity& entity, Cell root) const;
     // Water and mist part the ground into lands. Cells from which a way over ground leads to each other have the same
     // number; it is 0 where no ground is open.

@@ -5,7 +5,6 @@
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/LayerInteractionController.h"
-#include "game/core/components/KeeperComponents.h"
 #include "game/core/components/PlacementComponents.h"
 #include "game/data/EntityDescription.h"
 
@@ -29,12 +28,6 @@ bool IsCarried(const GameEntity& entity) {
     return draggable && draggable->dragging;
 }
 
-template <class Work>
-bool IsWorkedOn(const GameEntity& entity) {
-    const Work* work = entity.Get<Work>();
-    return work && work->WorkersCount() > 0;
-}
-
 }  // namespace
 
 // As few as possible are pushed aside.
@@ -49,25 +42,13 @@ bool Rearrangement::MoveToFreePlace(GameEntity& entity) {
     return std::ranges::any_of(cells, [&](Cell cell) { return Take(entity, cell, 0); });
 }
 
-// Where there is no room beside a pair's other half, that comes along.
 bool Rearrangement::GiveWay(GameEntity& entity, int pushes) {
     const Entities likes = LikesBeside(entity, AreaOf(entity));
-    if (likes.empty()) return MoveToFreePlace(entity);
-    return TakePlaceBeside(likes, entity, pushes) || (likes.size() == 1 && MoveBoth(entity, *likes.front(), pushes));
+    return likes.empty() ? MoveToFreePlace(entity) : TakePlaceBeside(likes, entity, pushes);
 }
 
 bool Rearrangement::TakePlaceBeside(const Entities& likes, GameEntity& entity, int pushes) {
     return std::ranges::any_of(PlacesBeside(likes, entity), [&](Cell place) { return Take(entity, place, pushes); });
-}
-
-bool Rearrangement::MoveBoth(GameEntity& entity, GameEntity& like, int pushes) {
-    if (Moves(like) || !MayBePushed(like)) return false;
-    const std::size_t movesBefore = moves.size();
-    for (const Cell cell : FreeCells(entity)) {
-        if (Take(entity, cell, pushes) && TakePlaceBeside({&entity}, like, pushes)) return true;
-        moves.resize(movesBefore);
-    }
-    return false;
 }
 
 bool Rearrangement::Take(GameEntity& entity, Cell place, int pushes) {
@@ -88,9 +69,9 @@ bool Rearrangement::Take(GameEntity& entity, Cell place, int pushes) {
 
 // Who has its like on two sides holds them together.
 bool Rearrangement::MayBePushed(const GameEntity& entity) const {
-    return entity.description.draggable && !entity.description.immovable && !IsCarried(entity) &&
-           !IsWorkedOn<Harvestable>(entity) && !IsWorkedOn<Constructable>(entity) && !locks.IsLocked(entity) &&
-           !Orvalib::Contains(staying, &entity) && LikesBeside(entity, AreaOf(entity)).size() < 2;
+    return entity.description.draggable && manager.Allows(EntityUse::Drag, entity) && !IsCarried(entity) &&
+           !manager.gameFieldController->HoldsItsPlace(entity) && !Orvalib::Contains(staying, &entity) &&
+           LikesBeside(entity, AreaOf(entity)).size() < 2;
 }
 
 // First where most of its like are, then the nearest.
