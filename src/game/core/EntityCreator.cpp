@@ -35,7 +35,14 @@ public:
             }
         }
         std::ranges::reverse(spawned.lefts);
-        if (!spawned.lefts.empty()) DealWithLefts();
+        DealWithLefts();
+        return std::move(spawned);
+    }
+
+    SpawnResult Pack(const std::vector<LazyEntity>& items) {
+        source = request.position.value_or(Vector3());
+        spawned.lefts = items;
+        PackLefts(0);
         return std::move(spawned);
     }
 
@@ -115,43 +122,47 @@ private:
         entity->isometric->SetAltitude(request.altitude);
         if (request.useSpecialCreationAnimation) entity->SetPosition(*place);
         entity->layerInteraction->SetSnapTarget(*place);
-        entity->layerInteraction->SnapToGrid();
+        spawned.ways.push_back(entity->layerInteraction->SnapToGrid());
         return entity;
     }
 
     GameEntity* Release(const LazyEntity& item) const {
-        return layer.MayCreateAt(item.type, SourceCell()) ? Scatter(Take(item)) : nullptr;
+        return layer.MayCreateAt(item.type, SourceCell()) ? Scatter(Take(item), request.airDropPositionNoise) : nullptr;
     }
 
-    // Several of a kind keep apart in the air, or one would hide the other.
-    GameEntity* Scatter(GameEntity* entity) const {
+    // What can be carried keeps apart in the air, or one would hide the other: the more tries, the farther away.
+    GameEntity* Scatter(GameEntity* entity, float noise) const {
         constexpr float apart = 0.7f;
         constexpr int mostTries = 20;
         if (!entity) return nullptr;
-        const auto draw = [this] {
-            return GameTools::RandomGroundedPositionAround(source, request.airDropPositionNoise);
+        const Entities others = layer.GetEntities([entity](const GameEntity& other) {
+            return &other != entity && other.description.draggable && !other.IsOnGround();
+        });
+        Vector3 place{};
+        const auto isHidden = [&](const GameEntity* other) {
+            return glm::distance(Vector2(other->Position()), Vector2(place)) < apart;
         };
-        Vector3 nearby = draw();
-        const auto isHidden = [&](const GameEntity* like) {
-            return like != entity && glm::distance(Vector2(like->Position()), Vector2(nearby)) < apart;
-        };
-        const Entities likes = layer.GetEntities(entity->Type());
-        for (int tries = 1; tries < mostTries && std::ranges::any_of(likes, isHidden); ++tries) nearby = draw();
-        entity->isometric->SetGroundedPosition(nearby);
+        int tries = 0;
+        do place = GameTools::RandomGroundedPositionAround(source, std::max(noise, 0.1f * static_cast<float>(tries)));
+        while (std::ranges::any_of(others, isHidden) && ++tries < mostTries);
+        entity->isometric->SetGroundedPosition(place);
         return entity;
     }
 
     void DealWithLefts() {
-        const bool packs = request.useOrbForLefts && layer.packIntoOrb;
         const auto [cause, isPlayerTap] = request.causeParams;
-        if (GameEntity* orb = packs ? layer.packIntoOrb(request.useOrbType, spawned.lefts, SourceCell()) : nullptr) {
-            spawned.result.push_back(Scatter(orb));
-            spawned.lefts.clear();
-        } else if (cause && isPlayerTap) {
-            field.DispatchNoPlace(*cause);
-        } else if (cause) {
-            field.DispatchNoPlaceWithDelay(*cause);
-        }
+        if (request.useOrbForLefts) PackLefts(request.airDropPositionNoise);
+        if (!cause || spawned.lefts.empty()) return;
+        if (isPlayerTap) field.DispatchNoPlace(*cause);
+        else field.DispatchNoPlaceWithDelay(*cause);
+    }
+
+    void PackLefts(float noise) {
+        if (spawned.lefts.empty() || !layer.packIntoOrb) return;
+        GameEntity* orb = layer.packIntoOrb(request.useOrbType, spawned.lefts, SourceCell());
+        if (!orb) return;
+        spawned.result.push_back(Scatter(orb, noise));
+        spawned.lefts.clear();
     }
 
     const EntityCreator& request;
@@ -172,13 +183,6 @@ SpawnResult EntityCreator::Spawn(const EntityTypeList& types) const {
     return Spawn(std::move(items));
 }
 
-SpawnResult EntityCreator::SpawnOrb(const std::vector<LazyEntity>& items) const {
-    const GameContentLayer& layer = *GameManager::current->contentLayer;
-    const Vector3 at = position.value_or(Vector3());
-    GameEntity* orb = !items.empty() && layer.packIntoOrb ? layer.packIntoOrb(useOrbType, items, CellAt(at)) : nullptr;
-    if (!orb) return {.lefts = items};
-    orb->isometric->SetGroundedPosition(at);
-    return {.result = {orb}};
-}
+SpawnResult EntityCreator::SpawnOrb(const std::vector<LazyEntity>& items) const { return Batch(*this).Pack(items); }
 
 }  // namespace Game

@@ -2,12 +2,11 @@
 
 #include "framework/collections/ListExtender.h"
 #include "game/camera/FarLanding.h"
-#include "game/core/GameContentLayer.h"
+#include "game/core/EntityCreator.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/LayerInteractionController.h"
 #include "game/core/board/TerrainLayer.h"
 #include "game/data/EntityDescription.h"
-#include "game/data/TechEntities.h"
 
 namespace Game {
 
@@ -84,11 +83,9 @@ void CellConflictSolver::Play(const Cells& area, Plan plan) {
 }
 
 Routine CellConflictSolver::PlaySolve(Cell cell, Plan plan) {
-    if (!plan.extraEntities.empty() && layer->packIntoOrb) {
-        std::vector<LazyEntity> content;
-        for (GameEntity* entity : plan.extraEntities) content.push_back(LazyEntity::Create(*entity));
-        layer->packIntoOrb(OrbType::Standard, content, cell);
-    }
+    std::vector<LazyEntity> extras;
+    for (GameEntity* entity : plan.extraEntities) extras.push_back(LazyEntity::Create(*entity));
+    EntityCreator{.position = cell}.SpawnOrb(extras);
 
     std::vector<Ref<GameEntity>> moving;
     std::vector<EntityAnimationAwaiter> ways;

@@ -30,11 +30,12 @@ bool IsCarried(const GameEntity& entity) {
 
 }  // namespace
 
-// As few as possible are pushed aside.
+// As few as possible are pushed aside. Where there is no room beside a pair's other half at all, that comes along.
 bool Rearrangement::MoveWithItsLike(GameEntity& entity) {
     for (int pushes = 0; pushes <= mostPushes; ++pushes)
         if (GiveWay(entity, pushes)) return true;
-    return false;
+    const Entities likes = LikesBeside(entity, AreaOf(entity));
+    return likes.size() == 1 && MoveBoth(entity, *likes.front());
 }
 
 bool Rearrangement::MoveToFreePlace(GameEntity& entity) {
@@ -49,6 +50,16 @@ bool Rearrangement::GiveWay(GameEntity& entity, int pushes) {
 
 bool Rearrangement::TakePlaceBeside(const Entities& likes, GameEntity& entity, int pushes) {
     return std::ranges::any_of(PlacesBeside(likes, entity), [&](Cell place) { return Take(entity, place, pushes); });
+}
+
+bool Rearrangement::MoveBoth(GameEntity& entity, GameEntity& like) {
+    if (Moves(like) || !MayBePushed(like)) return false;
+    const std::size_t movesBefore = moves.size();
+    for (const Cell cell : FreeCells(entity)) {
+        if (Take(entity, cell, mostPushes) && TakePlaceBeside({&entity}, like, mostPushes)) return true;
+        moves.resize(movesBefore);
+    }
+    return false;
 }
 
 bool Rearrangement::Take(GameEntity& entity, Cell place, int pushes) {

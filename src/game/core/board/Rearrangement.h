@@ -9,9 +9,9 @@ class GameManager;
 
 // A plan for things that have to leave their cells; nothing moves yet.
 //
-// What lies side by side to be merged stays together: a thing that leaves goes to a place beside its like. What lies
-// there makes way by the same rule. A thing that has none of its like beside it goes to the first free place in the
-// field's order.
+// What lies side by side to be merged stays together: a thing that leaves goes to a place beside its like, or both
+// move. What lies there makes way by the same rule. A thing that has none of its like beside it goes to the first free
+// place in the field's order.
 class Rearrangement {
 public:
     struct Move {
@@ -33,6 +33,7 @@ public:
 private:
     bool GiveWay(GameEntity& entity, int pushes);
     bool TakePlaceBeside(const Entities& likes, GameEntity& entity, int pushes);
+    bool MoveBoth(GameEntity& entity, GameEntity& like);
     bool Take(GameEntity& entity, Cell place, int pushes);
     bool MayBePushed(const GameEntity& entity) const;
     Cells PlacesBeside(const Entities& likes, const GameEntity& entity) const;
