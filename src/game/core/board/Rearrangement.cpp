@@ -102,7 +102,7 @@ Cells Rearrangement::PlacesBeside(const Entities& likes, const GameEntity& entit
     return places;
 }
 
-// The best first; none if the entity would need the reserve.
+// In the order of the field; none if the entity would need the reserve.
 Cells Rearrangement::FreeCells(const GameEntity& entity) const {
     Cells cells = manager.gameFieldController->GetEmptyCells();
     for (const auto& [moved, place] : moves)
