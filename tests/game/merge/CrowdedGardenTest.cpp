@@ -100,7 +100,7 @@ TEST_P(CrowdedGarden, LosesNothingThatIsMergedOrBaked) {
                 ASSERT_EQ(std::ssize(drops), count / 2);
                 for (const Ref<GameEntity>& drop : drops)
                     EXPECT_TRUE(drop && IsFound(*drop, root)) << type << " with " << freeCells << " free cells";
-                for (const auto& [thing, cell] : baking) EXPECT_EQ(thing->layerInteraction->SnapTarget(), cell);
+                for (const auto& [thing, cell] : baking) ASSERT_EQ(thing->layerInteraction->SnapTarget(), cell);
                 Play("sweep Orb,CreatureHome_2");
             }
 }
