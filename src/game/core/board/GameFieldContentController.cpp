@@ -13,7 +13,6 @@
 #include "game/core/components/LandComponents.h"
 #include "game/core/view/ViewComponent.h"
 #include "game/data/EntityDescription.h"
-#include "game/data/StageUtils.h"
 
 using namespace App;
 
@@ -108,17 +107,14 @@ void GameFieldContentController::NumberLand(Cell from, int number) const {
 }
 
 void GameFieldContentController::SortForLanding(Cells& cells, Cell from) const {
-    constexpr float nearby = 3, hud = 0.12f;
-    const CameraController* camera = StageUtils::CurrentCamera();
-    if (camera && !camera->Sees(from)) camera = nullptr;
-    const float edge = camera && camera->Sees(from, hud) ? hud : 0;
+    constexpr float nearby = 3;
     const Entities standing = layer->GetEntities(
-        [&](const GameEntity& each) { return camera && Filter(each) && each.view && each.view->Visible(); });
+        [this](const GameEntity& each) { return Filter(each) && each.view && each.view->Visible(); });
     const int land = LandOf(from);
     SortByDistance(cells, from);
     StableSortBy(cells, [&](Cell cell) {
         const bool isNear = glm::distance(Vector2(cell), Vector2(from)) <= nearby;
-        return std::tuple(land > 0 && LandOf(cell) != land, camera && !camera->Sees(cell, edge), !isNear,
+        return std::tuple(land > 0 && LandOf(cell) != land, CameraController::LeadsOutOfSight(from, cell), !isNear,
                           isNear && IsBehind(cell, standing));
     });
 }
