@@ -353,7 +353,8 @@ std::vector<EntityAnimationAwaiter> MergeController::Place(const MergeCombinatio
     const SpawnResult landed = EntityCreator{.position = root, .useOrbForLefts = true}.Spawn(std::move(held));
     FarLanding::Notice(root, landed.result);
     if (first && IsOnBoard(first)) MainDropPlacedEvent.Raise(*first);
-    if (!std::ranges::all_of(waiting, IsOnBoard)) fieldController->DispatchNoPlace(*landed.result.back());
+    for (GameEntity* orb : landed.result)
+        if (orb->description.orb) fieldController->DispatchNoPlace(*orb);
     return landed.ways;
 }
 
@@ -362,6 +363,7 @@ bool MergeController::TakeRoot(GameEntity& drop, Cell root) {
     for (const Cell cell : LayerInteractionController::GetArea(root, drop)) {
         const Cell place = root + root - cell;
         if (!fieldController->CanLand(drop, place)) continue;
+        PutAt(drop, place);
         drop.layerInteraction->SetSnapTarget(place);
         manager->Get<CellConflictSolver>()->SolveNewEntity(drop);
         return true;
