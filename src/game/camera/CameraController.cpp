@@ -106,6 +106,13 @@ Vector3 CameraController::ClampPosition(Vector3 position) const {
     return {clamped(0), clamped(1), 0};
 }
 
+Vector3 CameraController::IntoReach(Vector3 gridPosition) const {
+    constexpr float hud = 1;  // at the nearest zoom
+    const Vector2 place = IsometricWorld::current->GridToGlobal(gridPosition);
+    const Vector2 inside = glm::clamp(place, GetSoftBounds().min + hud, GetSoftBounds().max - hud);
+    return gridPosition + Vector3(IsometricWorld::current->OffsetGlobalToGrid(inside - place), 0);
+}
+
 bool CameraController::AllowInteraction() const { return touchCamera->IsEnabled(); }
 bool CameraController::IsLocked() const { return touchCamera->movementLocked; }
 void CameraController::SetCameraLock(bool value) { touchCamera->movementLocked = touchCamera->pinchLocked = value; }

@@ -49,6 +49,8 @@ public:
     Rect GetSoftBounds() const;
     // The nearest place from which nothing beyond the bounds is seen; their middle if the view is larger.
     Vector3 ClampPosition(Vector3 position) const;
+    // The nearest place on the grid that the player can bring into view.
+    Vector3 IntoReach(Vector3 gridPosition) const;
 
     bool AllowInteraction() const;
     void SetAllowInteraction(bool value);

@@ -169,12 +169,9 @@ std::optional<MergeCombination> MergeController::TryCreateCombination(GameEntity
     return combinationHandler->TryCreateCombination(entity, MergeType::forward);
 }
 
-// The group is built at the snap target, because an entity that was pushed aside may not have arrived yet.
 void MergeController::TryMergeWithNearest(GameEntity& entity) {
-    std::optional<MergeCombination> combination = TryCreateCombination(entity);
-    if (!combination) return;
-    combinationHandler->UpdateCombination(*combination, !combination->inAir, MergeType::forward);
-    StartMergeCoroutine(std::move(*combination));
+    if (std::optional<MergeCombination> combination = TryCreateCombination(entity))
+        StartMergeCoroutine(std::move(*combination));
 }
 
 // While an earlier merge is under way, the book still shows its members. It keeps them, and others take their place.

@@ -59,7 +59,7 @@ TEST_F(MergeTest, TheGroupIsFoundDepthFirstAndWithoutAllocating) {
     for (const GameEntity* member : group->items) order.push_back(member->id);
     EXPECT_EQ(order, (Lines{"a@1,1", "a@1,0", "a@0,0", "a@0,1", "a@1,2", "a@2,1"}));
 
-    const auto rebuild = [&] { Merges().CombinationHandler().UpdateCombination(*group, true, MergeType::automatic); };
+    const auto rebuild = [&] { Merges().CombinationHandler().UpdateCombination(*group, MergeType::automatic); };
     EXPECT_EQ(Allocations::During(rebuild).count, 0u);
 }
 

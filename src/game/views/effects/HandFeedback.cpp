@@ -99,6 +99,7 @@ private:
         untilDisposed += drag.CarriedEvent.Subscribe([this](GameEntity& entity) { MarkCarried(entity); });
         untilDisposed += drag.LetGoEvent.Subscribe([this](GameEntity& entity) {
             Unmark(entity);
+            UnmarkLanding();
             manager->Get<EntityRenderingController>()->SetSortingOffset(entity, 0);
         });
         // Who only wanted to let go of a thing sees that the tap has moved it.
@@ -121,16 +122,31 @@ private:
         Highlights().RemoveHighLight(carried);
     }
 
-    // Shows what a drop would do here: start a job, land, or fail.
-    void MarkCarried(GameEntity& entity) const {
+    // Shows what a drop would do here: start a job, land, or land elsewhere.
+    void MarkCarried(GameEntity& entity) {
         Unmark(entity);
+        const bool fits = !entity.IsOnGround() || fieldController->CanLand(entity, entity.GetCell());
         const bool overBoard = fieldController->HasCell(entity.GetCell());
         if (GameEntity* job =
                 overBoard ? manager->Get<UserInteractionController>()->FindJobControllerForEntity(entity) : nullptr)
             Highlights().HighLightEntity(*job, HighLightType::JobAvailable);
-        else if (!entity.IsOnGround() || fieldController->CanLand(entity, entity.GetCell()))
-            Highlights().Select(entity);
-        else if (overBoard) Highlights().HighLightEntity(entity, HighLightType::WrongLocation);
+        else if (fits) Highlights().Select(entity);
+        else if (overBoard && !ReadyGroup()) Highlights().HighLightEntity(entity, HighLightType::WrongLocation);
+        if (fits) UnmarkLanding();
+        else MarkLanding(entity);
+    }
+
+    void MarkLanding(const GameEntity& entity) {
+        const Cell cell = manager->dragController->LandingOf(entity);
+        if (!landing) landing = Highlights().HighLightCell(cell);
+        if (!landing) return;
+        const LayerInteractionComponent& place = *entity.layerInteraction;
+        landing->Show(ReadyGroup() ? HighLightType::ReadyToMerge : HighLightType::NonMergeable, place.size);
+        landing->Root().Place(Vector3(cell) + place.PivotOffset());
+    }
+
+    void UnmarkLanding() {
+        if (landing) std::exchange(landing, {})->Hide();
     }
 
     void MarkGroup() {
@@ -160,6 +176,7 @@ private:
         });
     }
 
+    Ref<GameEntityHighlight> landing;  // on the cells where the carried thing lands, unless it is over them
     std::vector<Ref<GameEntity>> leaning;
     Cell leaningTo{};
 };
