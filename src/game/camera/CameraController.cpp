@@ -107,7 +107,7 @@ Vector3 CameraController::ClampPosition(Vector3 position) const {
 }
 
 Vector3 CameraController::IntoReach(Vector3 gridPosition) const {
-    constexpr float hud = 1;  // at the nearest zoom
+    constexpr float hud = 2;  // covers less, if the player zooms in
     const Vector2 place = IsometricWorld::current->GridToGlobal(gridPosition);
     const Vector2 inside = glm::clamp(place, GetSoftBounds().min + hud, GetSoftBounds().max - hud);
     return gridPosition + Vector3(IsometricWorld::current->OffsetGlobalToGrid(inside - place), 0);
