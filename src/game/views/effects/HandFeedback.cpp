@@ -1,5 +1,6 @@
 #include "framework/localization/Loc.h"
 #include "game/core/board/GameFieldContentController.h"
+#include "game/core/board/LayerInteractionController.h"
 #include "game/core/board/TerrainLayer.h"
 #include "game/core/view/ViewComponent.h"
 #include "game/land/HealItemController.h"
@@ -107,13 +108,21 @@ private:
             [this](Vector3 place) { manager->fxController->ShowFx(GameFxType::doubleTap, place); });
         untilDisposed += drag.DroppedOnLockedCellEvent.Subscribe([this](GameEntity& entity, Cell cell) {
             SoundManager::playSfx(Sfx::sfx_wrong, Vector3(cell));
-            if (manager->mergeController->IsEntityBusy(entity)) return;
+            if (manager->mergeController->IsEntityBusy(entity) || LiesOnItsLike(entity)) return;
             GameCellLabelsController& labels = *manager->Get<GameCellLabelsController>();
             if (!manager->terrainLayer->VisuallyLockContent(cell)) labels.ShowLabel(GameLabel::noGround, cell);
             else if (entity.description.healSource == 0) labels.ShowLabel(GameLabel::onlyGreen, cell);
             else labels.ShowLabel(GameLabel::onlyGreen, cell, Orvalib::Loc::Str("game_label_dewIsTapped"));
             for (const GameEntity* sleeper : fieldController->GetEntities(cell))
                 if (sleeper->Type() == entity.Type()) manager->Get<TerrainController>()->ShowWhatWakes(*sleeper);
+        });
+    }
+
+    // That makes way, and may then merge with it.
+    bool LiesOnItsLike(const GameEntity& entity) const {
+        const Cells area = LayerInteractionController::GetAreaInField(entity).GetCells();
+        return std::ranges::any_of(fieldController->GetEntities(area), [&entity](const GameEntity* other) {
+            return other != &entity && other->Type() == entity.Type();
         });
     }
 
