@@ -72,9 +72,9 @@ GameEntity* PickController::FindTarget(Vector2 screenPoint, bool toCarry) const 
     return shown ? shown : SeeThrough(*top, screenPoint, toCarry);
 }
 
-// A keeper or a large thing that is in front of what an arrow points at lets the touch through. A keeper also lets a tap
-// through to a drop, a coin, a rain cloud or a glass dome over which it hovers, and while it follows an order, to where
-// others can be sent.
+// A keeper or a large thing that is in front of what an arrow points at lets the touch through. A keeper also lets a
+// tap through to a drop, a coin, a rain cloud or a glass dome over which it hovers, and while it follows an order, to
+// where others can be sent.
 GameEntity* PickController::SeeThrough(GameEntity& top, Vector2 screenPoint, bool toCarry) const {
     if (!MayHideOthers(top)) return &top;
     const bool isKeeper = IsKeeper(top);

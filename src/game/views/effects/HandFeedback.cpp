@@ -118,7 +118,7 @@ private:
         });
     }
 
-    // That makes way, and may then merge with it.
+    // Its like makes way for it, and may then merge with it.
     bool LiesOnItsLike(const GameEntity& entity) const {
         const Cells area = LayerInteractionController::GetAreaInField(entity).GetCells();
         return std::ranges::any_of(fieldController->GetEntities(area), [&entity](const GameEntity* other) {

@@ -83,7 +83,8 @@ private:
         bool hasRoom = true;
         const Subscription hearing = FarLanding::LandedFarEvent.Subscribe([&](Cell, GameEntity&) { hasRoom = false; });
         co_await GameYield::WaitFor(1);
-        if (!hasRoom || !dropped || manager->mergeController->IsEntityBusy(*dropped) || manager->dragController->Target())
+        if (!hasRoom || !dropped || manager->mergeController->IsEntityBusy(*dropped) ||
+            manager->dragController->Target())
             co_return;
         const std::optional<MergeCombination> group = manager->mergeController->TryCreateCombination(*dropped);
         if (!group || group->mergeAvailable) co_return;
