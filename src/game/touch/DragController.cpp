@@ -5,6 +5,7 @@
 #include "engine/input/TouchInput.h"
 #include "framework/collections/ListExtender.h"
 #include "game/camera/CameraController.h"
+#include "game/camera/FarLanding.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/CellConflictSolver.h"
 #include "game/core/board/GameFieldContentController.h"
@@ -106,8 +107,7 @@ void DragController::OnItemRemoved(Draggable& item) {
 // ---- Carrying ----
 
 Cell DragController::LandingOf(const GameEntity& entity) const {
-    if (!entity.IsOnGround()) return entity.GetCell();
-    return Target() == &entity ? targetSnapCell : entity.layerInteraction->SnapTarget();
+    return Target() == &entity && entity.IsOnGround() ? targetSnapCell : FarLanding::GoalOf(entity);
 }
 
 bool DragController::StartDragging(GameEntity& entity, Vector3 finger) {
