@@ -46,7 +46,7 @@ BENCHMARK(MergeGroup) {
     MergeCombination group = *world.Merges().TryCreateCombination(world.board.At({4, 2}));
     Limit(
         "finding a group of 50 among 1,600",
-        [&] { world.Merges().CombinationHandler().UpdateCombination(group, false, MergeType::automatic); }, 9.86e-6);
+        [&] { world.Merges().CombinationHandler().UpdateCombination(group, MergeType::automatic); }, 9.86e-6);
 }
 
 // With views and effects, none of which has been made before.

@@ -3,7 +3,6 @@
 #include "engine/data/StableSort.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/GameFieldContentController.h"
-#include "game/core/board/LayerInteractionController.h"
 #include "game/core/board/TerrainLayer.h"
 #include "game/core/components/PlacementComponents.h"
 #include "game/data/EntityDescription.h"
@@ -72,21 +71,13 @@ struct Place {
     bool isTaken;
 };
 
-// What is put down on a landmark or a gate is pushed off again.
-bool IsOnImmovable(const GameEntity& thing, Cell root) {
-    for (const Cell cell : LayerInteractionController::GetArea(root, thing))
-        for (const GameEntity* other : World().gameFieldController->In(cell))
-            if (other->description.immovable) return true;
-    return false;
-}
-
 // Where such a thing can be put down.
 std::vector<Place> PlacesFor(const GameEntity& thing, const Cells& cells) {
     const GameFieldContentController& field = *World().gameFieldController;
     std::vector<Place> places;
     for (const Cell cell : cells)
         if (const CellTerrainModel* ground = World().terrainLayer->GetCell(cell);
-            ground && !ground->IsLocked() && field.CanLand(thing, cell) && !IsOnImmovable(thing, cell))
+            ground && !ground->IsLocked() && field.CanLand(thing, cell))
             places.push_back({cell, !field.IsCellEmpty(cell)});
     return places;
 }

@@ -2,20 +2,14 @@
 
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "engine/core/ComponentClass.h"
-#include "engine/data/StableSort.h"
 #include "engine/device/Preferences.h"
 #include "engine/input/TouchCamera.h"
 #include "engine/input/TouchInput.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Screen.h"
-#include "game/core/GameContentLayer.h"
 #include "game/core/GameEntity.h"
-#include "game/core/GameManager.h"
 #include "game/core/IsometricWorld.h"
-#include "game/core/components/PlacementComponents.h"
-#include "game/core/view/ViewComponent.h"
 #include "game/data/AnimationsConfig.h"
-#include "game/data/EntityDescription.h"
 #include "game/data/StageUtils.h"
 #include "game/designs/GameStageConfig.h"
 
@@ -110,6 +104,13 @@ Vector3 CameraController::ClampPosition(Vector3 position) const {
                                         : std::clamp(position[axis], least[axis], most[axis]);
     };
     return {clamped(0), clamped(1), 0};
+}
+
+Vector3 CameraController::IntoReach(Vector3 gridPosition) const {
+    constexpr float hud = 2;  // covers less, if the player zooms in
+    const Vector2 place = IsometricWorld::current->GridToGlobal(gridPosition);
+    const Vector2 inside = glm::clamp(place, GetSoftBounds().min + hud, GetSoftBounds().max - hud);
+    return gridPosition + Vector3(IsometricWorld::current->OffsetGlobalToGrid(inside - place), 0);
 }
 
 bool CameraController::AllowInteraction() const { return touchCamera->IsEnabled(); }
@@ -269,31 +270,6 @@ Rect CameraController::GetWorldSpaceBounds() const { return GetCamera().View(); 
 bool CameraController::Sees(Cell cell, float edge) const {
     const Vector2 place = GetCamera().WorldToViewport(IsometricWorld::current->GridToGlobal(cell));
     return place == glm::clamp(place, edge, 1 - edge);
-}
-
-// Whether something small would be hidden there by what stands before it.
-static bool IsBehind(Cell place, const Entities& standing) {
-    const Vector2 ground = IsometricWorld::current->GridToGlobal(Vector3(place));
-    constexpr Vector2 toItsMiddle{0, 0.15f};
-    return std::ranges::any_of(standing, [&](const GameEntity* each) {
-        return each->WorldPosition().y < ground.y && each->view->GetBounds().Contains(ground + toItsMiddle);
-    });
-}
-
-// Nothing flies far, or to other land, only to be seen better. Other land begins where the places are nearer again.
-void CameraController::PutHiddenLast(Cells& places, Cell from) {
-    constexpr float nearby = 3;
-    const CameraController* camera = StageUtils::CurrentCamera();
-    if (!camera || !camera->Sees(from)) return;
-    const auto distance = [from](Cell place) { return glm::distance(Vector2(place), Vector2(from)); };
-    const auto sorted = std::ranges::subrange(places.begin(), std::ranges::is_sorted_until(places, {}, distance));
-    Cells nearest(sorted.begin(), std::ranges::upper_bound(sorted, nearby, {}, distance));
-    const Entities standing = GameManager::current->contentLayer->GetEntities([](const GameEntity& each) {
-        return each.layerInteraction->LayerChild() && each.view && each.view->Visible();
-    });
-    StableSortBy(nearest, [&](Cell place) { return IsBehind(place, standing); });
-    std::ranges::copy(nearest, places.begin());
-    StableSortBy(places, [from](Cell place) { return LeadsOutOfSight(from, place); });
 }
 
 bool CameraController::LeadsOutOfSight(Cell from, Cell to) {

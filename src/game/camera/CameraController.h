@@ -49,6 +49,8 @@ public:
     Rect GetSoftBounds() const;
     // The nearest place from which nothing beyond the bounds is seen; their middle if the view is larger.
     Vector3 ClampPosition(Vector3 position) const;
+    // The nearest place on the grid that the player can bring into view.
+    Vector3 IntoReach(Vector3 gridPosition) const;
 
     bool AllowInteraction() const;
     void SetAllowInteraction(bool value);
@@ -93,8 +95,6 @@ public:
     bool SeesClearly(Cell cell) const { return Sees(cell, 0.2f); }
     // Whether the player sees where something comes from, but not where it goes, or only less clear of the HUD.
     static bool LeadsOutOfSight(Cell from, Cell to);
-    // For what is to lie there: if there is room, it stays in sight, and nearby it is not put behind a tree or a house.
-    static void PutHiddenLast(Cells& places, Cell from);
     bool IsInside(const Rect& worldBounds) const { return GetWorldSpaceBounds().Overlaps(worldBounds); }
     Rect BoundsWorldToScreen(const Rect& worldBounds) const;
 

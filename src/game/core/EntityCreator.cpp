@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <ranges>
 
-#include "engine/data/StableSort.h"
 #include "game/camera/CameraController.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/GameFieldContentController.h"
@@ -36,7 +35,14 @@ public:
             }
         }
         std::ranges::reverse(spawned.lefts);
-        if (!spawned.lefts.empty()) DealWithLefts();
+        DealWithLefts();
+        return std::move(spawned);
+    }
+
+    SpawnResult Pack(const std::vector<LazyEntity>& items) {
+        source = request.position.value_or(Vector3());
+        spawned.lefts = items;
+        PackLefts(0);
         return std::move(spawned);
     }
 
@@ -67,7 +73,7 @@ private:
         float leastEffort = std::numeric_limits<float>::max();
         for (const Cell cell : field.GetSortedEmptyCells(CellAt(middle)).cells) {
             const float way = glm::distance(Vector2(cell), Vector2(middle));
-            if (way >= leastEffort) break;
+            if (way >= leastEffort) continue;
             const float effort = way + 2 * Spread(items, cell);
             if (effort < leastEffort) leastEffort = effort, best = cell;
         }
@@ -78,7 +84,6 @@ private:
     float Spread(const std::vector<LazyEntity>& items, Cell from) const {
         constexpr float homeless = 100;
         CandidateCells cells = field.GetSortedEmptyCells(from);
-        PutOtherLandLast(cells.cells, from);
         float spread = 0;
         for (const LazyEntity& item : items | std::views::reverse) {
             if (!LayerInteractionController::IsLayerChild(item.type)) continue;
@@ -88,18 +93,9 @@ private:
         return spread;
     }
 
-    void PutOtherLandLast(Cells& cells, Cell from) const {
-        if (const int land = field.LandOf(from); land > 0 && field.HasSeveralLands())
-            StableSortBy(cells, [this, land](Cell cell) { return field.LandOf(cell) != land; });
-    }
-
-    // The nearest first, of those in sight.
     CandidateCells FindCandidates() const {
-        CandidateCells found;
-        if (request.dropArea) SortByDistance(found.cells = *request.dropArea, source);
-        else found = field.GetSortedEmptyCells(SourceCell());
-        PutOtherLandLast(found.cells, SourceCell());
-        CameraController::PutHiddenLast(found.cells, SourceCell());
+        CandidateCells found{request.dropArea ? *request.dropArea : field.GetEmptyCells()};
+        field.SortForLanding(found.cells, SourceCell());
         return found;
     }
 
@@ -126,43 +122,47 @@ private:
         entity->isometric->SetAltitude(request.altitude);
         if (request.useSpecialCreationAnimation) entity->SetPosition(*place);
         entity->layerInteraction->SetSnapTarget(*place);
-        entity->layerInteraction->SnapToGrid();
+        spawned.ways.push_back(entity->layerInteraction->SnapToGrid());
         return entity;
     }
 
     GameEntity* Release(const LazyEntity& item) const {
-        return layer.MayCreateAt(item.type, SourceCell()) ? Scatter(Take(item)) : nullptr;
+        return layer.MayCreateAt(item.type, SourceCell()) ? Scatter(Take(item), request.airDropPositionNoise) : nullptr;
     }
 
-    // Several of a kind keep apart in the air, or one would hide the other.
-    GameEntity* Scatter(GameEntity* entity) const {
+    // What can be carried keeps apart in the air, or one would hide the other: the more tries, the farther away.
+    GameEntity* Scatter(GameEntity* entity, float noise) const {
         constexpr float apart = 0.7f;
         constexpr int mostTries = 20;
         if (!entity) return nullptr;
-        const auto draw = [this] {
-            return GameTools::RandomGroundedPositionAround(source, request.airDropPositionNoise);
+        const Entities others = layer.GetEntities([entity](const GameEntity& other) {
+            return &other != entity && other.description.draggable && !other.IsOnGround();
+        });
+        Vector3 place{};
+        const auto isHidden = [&](const GameEntity* other) {
+            return glm::distance(Vector2(other->Position()), Vector2(place)) < apart;
         };
-        Vector3 nearby = draw();
-        const auto isHidden = [&](const GameEntity* like) {
-            return like != entity && glm::distance(Vector2(like->Position()), Vector2(nearby)) < apart;
-        };
-        const Entities likes = layer.GetEntities(entity->Type());
-        for (int tries = 1; tries < mostTries && std::ranges::any_of(likes, isHidden); ++tries) nearby = draw();
-        entity->isometric->SetGroundedPosition(nearby);
+        int tries = 0;
+        do place = GameTools::RandomGroundedPositionAround(source, std::max(noise, 0.1f * static_cast<float>(tries)));
+        while (std::ranges::any_of(others, isHidden) && ++tries < mostTries);
+        entity->isometric->SetGroundedPosition(place);
         return entity;
     }
 
     void DealWithLefts() {
-        const bool packs = request.useOrbForLefts && layer.packIntoOrb;
         const auto [cause, isPlayerTap] = request.causeParams;
-        if (GameEntity* orb = packs ? layer.packIntoOrb(request.useOrbType, spawned.lefts, SourceCell()) : nullptr) {
-            spawned.result.push_back(Scatter(orb));
-            spawned.lefts.clear();
-        } else if (cause && isPlayerTap) {
-            field.DispatchNoPlace(*cause);
-        } else if (cause) {
-            field.DispatchNoPlaceWithDelay(*cause);
-        }
+        if (request.useOrbForLefts) PackLefts(request.airDropPositionNoise);
+        if (!cause || spawned.lefts.empty()) return;
+        if (isPlayerTap) field.DispatchNoPlace(*cause);
+        else field.DispatchNoPlaceWithDelay(*cause);
+    }
+
+    void PackLefts(float noise) {
+        if (spawned.lefts.empty() || !layer.packIntoOrb) return;
+        GameEntity* orb = layer.packIntoOrb(request.useOrbType, spawned.lefts, SourceCell());
+        if (!orb) return;
+        spawned.result.push_back(Scatter(orb, noise));
+        spawned.lefts.clear();
     }
 
     const EntityCreator& request;
@@ -183,13 +183,6 @@ SpawnResult EntityCreator::Spawn(const EntityTypeList& types) const {
     return Spawn(std::move(items));
 }
 
-SpawnResult EntityCreator::SpawnOrb(const std::vector<LazyEntity>& items) const {
-    const GameContentLayer& layer = *GameManager::current->contentLayer;
-    const Vector3 at = position.value_or(Vector3());
-    GameEntity* orb = !items.empty() && layer.packIntoOrb ? layer.packIntoOrb(useOrbType, items, CellAt(at)) : nullptr;
-    if (!orb) return {.lefts = items};
-    orb->isometric->SetGroundedPosition(at);
-    return {.result = {orb}};
-}
+SpawnResult EntityCreator::SpawnOrb(const std::vector<LazyEntity>& items) const { return Batch(*this).Pack(items); }
 
 }  // namespace Game

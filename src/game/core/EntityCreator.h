@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "game/core/LazyEntity.h"
+#include "game/core/view/EntityViewAnimation.h"
 #include "game/data/EntityLists.h"
 #include "game/data/TechEntities.h"
 
@@ -15,10 +16,11 @@ struct CauseParams {
 };
 
 struct SpawnResult {
-    Cell source{};                           // around which they have landed
-    Entities result;                         // in the order in which they were placed, and the orb last
-    EntitiesListDescription abstractResult;  // the placed ones and the heal, by type
-    std::vector<LazyEntity> lefts;           // they found no place and are in no orb
+    Cell source{};                             // around which they have landed
+    Entities result;                           // in the order in which they were placed, and the orb last
+    EntitiesListDescription abstractResult;    // the placed ones and the heal, by type
+    std::vector<LazyEntity> lefts;             // they found no place and are in no orb
+    std::vector<EntityAnimationAwaiter> ways;  // of ground entities to their places
 };
 
 // Drops a batch onto the running world's board, around its source: ground entities fly to the nearest free places,
@@ -33,7 +35,7 @@ struct EntityCreator {
     SpawnResult Spawn(const EntityTypeList& types) const;
     SpawnResult Spawn(std::initializer_list<EntityType> types) const { return Spawn(EntityTypeList(types)); }
     SpawnResult SpawnSingle(EntityType type) const { return Spawn({type}); }
-    // Packs all items into one orb, which floats exactly over the position.
+    // Packs all items into one orb, which floats over the position.
     SpawnResult SpawnOrb(const std::vector<LazyEntity>& items) const;
 
     // Without one, ground entities appear on their places: together, on one piece of land, and as near to the middle of

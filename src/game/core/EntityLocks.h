@@ -41,6 +41,7 @@ enum class EntityUse {
     Extract,
     Visit,  // by a butterfly
     Drift,  // as fluff
+    Push,   // aside, by what lands there; what cannot be dragged is not pushed, either
 };
 
 // Something that holds entities for a while, so that others leave them alone: a drag, a merge, dry ground, mist.

@@ -95,7 +95,7 @@ constexpr Place order[] = {
     {"EntityContainerController"},
     {"EntitySpawnController", rule, {Drag, Select, Sell, Roam, Work, Guide, Harvest}},
     {"ManufactureController"},
-    {"ProductionController", rule, {Harvest}},
+    {"ProductionController", rule, {Harvest, Push}},
     {"ExtractionController"},
     {"EmptyStorageDestroyerController"},
     {"CurrencyStorageExpanderController"},

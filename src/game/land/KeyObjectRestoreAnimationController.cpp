@@ -1,6 +1,5 @@
 #include "game/land/KeyObjectRestoreAnimationController.h"
 
-#include "game/camera/CameraController.h"
 #include "game/camera/FarLanding.h"
 #include "game/core/EntityCreator.h"
 #include "game/core/board/GameFieldContentController.h"
@@ -9,7 +8,6 @@
 #include "game/data/AnimationsConfig.h"
 #include "game/data/GameTools.h"
 #include "game/land/goods/EntitySpawnController.h"
-#include "game/land/storage/EntityContainerController.h"
 #include "game/land/storage/StorehouseController.h"
 
 namespace Game {
@@ -17,31 +15,18 @@ namespace Game {
 WORLD_CONTROLLER(KeyObjectRestoreAnimationController)
 
 void KeyObjectRestoreAnimationController::SpawnKeyObjectRestoreReward(GameEntity& key, const EntityTypeList& rewards) {
+    const EntityCreator fromKey{.position = key.GetCell(), .useOrbForLefts = true};
     if (fieldController->EmptyCellsLeft(true) < std::ssize(rewards)) {
-        manager->Get<EntityContainerController>()->CreateContainer(OrbType::Standard, PackOf(rewards), key.GetCell());
+        fromKey.SpawnOrb(PackOf(rewards));
         return TriggerRestoreMessage(key);
     }
     RewardsComingEvent.Raise(rewards);
-    const Entities placed = PlaceRewards(key.GetCell(), rewards);
+    const Entities placed = fromKey.Spawn(GameTools::SortRandomly(rewards)).result;
     for (GameEntity* reward : placed) {
         manager->Get<EntitySpawnController>()->MakeBusy(*reward);
         if (reward->view) reward->view->SetVisible(false);
     }
     rewarding = StartRoutine(SpawnRewardsRoutine(&key, {placed.begin(), placed.end()}));
-}
-
-// On the nearest cells, first of those in sight, in random order. Something large that finds no room comes in an orb.
-Entities KeyObjectRestoreAnimationController::PlaceRewards(Cell around, const EntityTypeList& rewards) const {
-    Cells cells = fieldController->GetSortedEmptyCells(around).cells;
-    CameraController::PutHiddenLast(cells, around);
-    cells.resize(rewards.size());
-    cells = GameTools::SortRandomly(std::move(cells));
-    Entities placed;
-    for (std::size_t i = 0; i < rewards.size(); ++i) {
-        const EntityCreator creator{.position = Vector3(cells[i]), .useOrbForLefts = true};
-        std::ranges::copy(creator.SpawnSingle(rewards[i]).result, std::back_inserter(placed));
-    }
-    return placed;
 }
 
 Routine KeyObjectRestoreAnimationController::SpawnRewardsRoutine(Ref<GameEntity> key,

@@ -19,7 +19,6 @@ public:
     Event<GameEntity&> RestoredEvent;  // with the landmark, a moment after the last reward: time for fireworks
 
 private:
-    Entities PlaceRewards(Cell around, const EntityTypeList& rewards) const;
     Routine SpawnRewardsRoutine(Ref<GameEntity> key, std::vector<Ref<GameEntity>> rewards);
     void TriggerRestoreMessage(GameEntity& key);
     Routine AnnounceLater(Ref<GameEntity> key);

@@ -4,14 +4,10 @@
 #include "game/core/board/LayerInteractionController.h"
 #include "game/data/EntityFactory.h"
 #include "game/merge/MergeController.h"
+#include "game/touch/DragController.h"
 
 namespace Game {
 namespace {
-
-FieldArea AreaOf(const GameEntity& entity, bool useSnapTarget) {
-    const Cell root = useSnapTarget ? entity.layerInteraction->SnapTarget() : entity.GetCell();
-    return LayerInteractionController::GetArea(root, entity);
-}
 
 void AddOnce(Cells& cells, std::size_t begin, const FieldArea& area) {
     for (const Cell cell : area)
@@ -45,19 +41,19 @@ std::optional<MergeCombination> MergeCombinationHandler::TryCreateCombination(Ga
     combination.target = &entity;
     combination.allowAutoMerge = controller.autoMerge;
     combination.inAir = !entity.layerInteraction->LayerChild();
-    UpdateCombination(combination, false, type);
+    UpdateCombination(combination, type);
     return combination;
 }
 
-void MergeCombinationHandler::UpdateCombination(MergeCombination& combination, bool useSnapTarget, MergeType type) {
+void MergeCombinationHandler::UpdateCombination(MergeCombination& combination, MergeType type) {
     GameEntity& target = *combination.target;
-    combination.targetArea = AreaOf(target, useSnapTarget);
+    combination.targetArea = AreaOf(target);
     combination.rootCell = combination.targetArea.root;
     combination.items.assign(1, &target);
     combination.secondaryCells.clear();
     target.Get<Mergeable>()->foundIn = ++search;
 
-    CollectOverlap(combination, useSnapTarget);
+    CollectOverlap(combination);
     const bool overlaps = combination.Count() > 1;
     combination.mergeType = overlaps ? MergeType::forward : type;
 
@@ -65,7 +61,7 @@ void MergeCombinationHandler::UpdateCombination(MergeCombination& combination, b
     for (const Cell cell : combination.targetArea) onOpenGround &= manager.gameFieldController->IsCellUnlocked(cell);
     if (overlaps || (combination.allowAutoMerge && onOpenGround)) {
         areas = combination.rootArea;
-        CollectNeighbours(combination, 0, useSnapTarget);
+        CollectNeighbours(combination, 0);
     }
 
     combination.mergeAvailable = target.Get<Mergeable>()->mergeRules->CanBeMerged(combination.Count());
@@ -85,27 +81,30 @@ bool MergeCombinationHandler::MayJoin(const MergeCombination& combination, const
            !combination.target->Get<Mergeable>()->IsMergeRestrictedByNeighbour(*item);
 }
 
-void MergeCombinationHandler::Join(MergeCombination& combination, GameEntity& entity, bool useSnapTarget) const {
+FieldArea MergeCombinationHandler::AreaOf(const GameEntity& entity) const {
+    return LayerInteractionController::GetArea(manager.dragController->LandingOf(entity), entity);
+}
+
+void MergeCombinationHandler::Join(MergeCombination& combination, GameEntity& entity) const {
     entity.Get<Mergeable>()->foundIn = search;
     combination.items.push_back(&entity);
-    for (const Cell cell : AreaOf(entity, useSnapTarget)) combination.secondaryCells.push_back(cell);
+    for (const Cell cell : AreaOf(entity)) combination.secondaryCells.push_back(cell);
 }
 
 // An entity on dry ground does not count as overlapped, but it may still join as a neighbour.
-void MergeCombinationHandler::CollectOverlap(MergeCombination& combination, bool useSnapTarget) const {
+void MergeCombinationHandler::CollectOverlap(MergeCombination& combination) const {
     for (const Cell cell : combination.targetArea)
         for (GameEntity* entity : LayerOf(combination).In(cell))
             if (MayJoin(combination, *entity) &&
                 (combination.inAir || !manager.gameFieldController->IsEntityLocked(*entity)))
-                Join(combination, *entity, useSnapTarget);
+                Join(combination, *entity);
 
     combination.rootArea.clear();
-    for (const GameEntity* member : combination.items) AddOnce(combination.rootArea, 0, AreaOf(*member, useSnapTarget));
+    for (const GameEntity* member : combination.items) AddOnce(combination.rootArea, 0, AreaOf(*member));
 }
 
 // Depth first, for the order decides who is left over.
-void MergeCombinationHandler::CollectNeighbours(MergeCombination& combination, std::size_t areaBegin,
-                                                bool useSnapTarget) {
+void MergeCombinationHandler::CollectNeighbours(MergeCombination& combination, std::size_t areaBegin) {
     const std::size_t areaEnd = areas.size();
     for (std::size_t i = areaBegin; i < areaEnd; ++i)
         for (const Cell offset : controller.NeighbourRules) {
@@ -114,10 +113,10 @@ void MergeCombinationHandler::CollectNeighbours(MergeCombination& combination, s
 
             for (GameEntity* entity : LayerOf(combination).In(cell)) {
                 if (!MayJoin(combination, *entity)) continue;
-                Join(combination, *entity, useSnapTarget);
-                AddOnce(areas, areaEnd, AreaOf(*entity, useSnapTarget));
+                Join(combination, *entity);
+                AddOnce(areas, areaEnd, AreaOf(*entity));
             }
-            CollectNeighbours(combination, areaEnd, useSnapTarget);
+            CollectNeighbours(combination, areaEnd);
             areas.resize(areaEnd);
         }
 }

@@ -18,8 +18,8 @@ public:
 
     // None for an entity that cannot lead a merge now. A group that is too small to merge is still returned.
     std::optional<MergeCombination> TryCreateCombination(GameEntity& entity, MergeType type);
-    // With `useSnapTarget` an entity counts where it is going, else where it is.
-    void UpdateCombination(MergeCombination& combination, bool useSnapTarget, MergeType type);
+    // Builds the group anew around the place where the target lands.
+    void UpdateCombination(MergeCombination& combination, MergeType type);
 
     // The merge rules of the type, unless the player wants keepers to merge in fives only.
     const MergeRules& GetActualRules(const EntityDescription& description) const;
@@ -35,9 +35,10 @@ private:
     const ContentLayerController& LayerOf(const MergeCombination& combination) const;
     bool IsPutBesideSleepers(const MergeCombination& combination) const;
     bool MayJoin(const MergeCombination& combination, const GameEntity& entity) const;
-    void Join(MergeCombination& combination, GameEntity& entity, bool useSnapTarget) const;
-    void CollectOverlap(MergeCombination& combination, bool useSnapTarget) const;
-    void CollectNeighbours(MergeCombination& combination, std::size_t areaBegin, bool useSnapTarget);
+    FieldArea AreaOf(const GameEntity& entity) const;
+    void Join(MergeCombination& combination, GameEntity& entity) const;
+    void CollectOverlap(MergeCombination& combination) const;
+    void CollectNeighbours(MergeCombination& combination, std::size_t areaBegin);
 
     GameManager& manager;
     const MergeController& controller;

@@ -14,6 +14,7 @@
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/CellConflictSolver.h"
 #include "game/core/board/GameFieldContentController.h"
+#include "game/core/board/LayerInteractionController.h"
 #include "game/core/board/TerrainLayer.h"
 #include "game/core/components/PlacementComponents.h"
 #include "game/core/view/ViewComponent.h"
@@ -168,12 +169,9 @@ std::optional<MergeCombination> MergeController::TryCreateCombination(GameEntity
     return combinationHandler->TryCreateCombination(entity, MergeType::forward);
 }
 
-// The group is built at the snap target, because an entity that was pushed aside may not have arrived yet.
 void MergeController::TryMergeWithNearest(GameEntity& entity) {
-    std::optional<MergeCombination> combination = TryCreateCombination(entity);
-    if (!combination) return;
-    combinationHandler->UpdateCombination(*combination, !combination->inAir, MergeType::forward);
-    StartMergeCoroutine(std::move(*combination));
+    if (std::optional<MergeCombination> combination = TryCreateCombination(entity))
+        StartMergeCoroutine(std::move(*combination));
 }
 
 // While an earlier merge is under way, the book still shows its members. It keeps them, and others take their place.
@@ -246,8 +244,7 @@ Routine MergeController::MergeCoroutine(MergeCombination combination, const Merg
     const Refs mainDrop(spawn.mainDrop.begin(), spawn.mainDrop.end()),
         bonusDrop(spawn.bonusDrop.begin(), spawn.bonusDrop.end());
     for (GameEntity* drop : spawn.fullDrop) MakeBusy(*drop);
-    const std::vector<EntityAnimationAwaiter> landings = Place(combination, spawn);
-    if (!held.empty()) EntityCreator{.position = result.root, .useOrbForLefts = true}.Spawn(std::move(held));
+    const std::vector<EntityAnimationAwaiter> landings = Place(combination, spawn, std::move(held));
     for (const EntityAnimationAwaiter& landing : landings) co_await landing.TaskStopped();
 
     MergeSpawnResult landed{Remaining(mainDrop), Remaining(mainDrop), Remaining(bonusDrop)};
@@ -334,48 +331,41 @@ MergeSpawnResult MergeController::SpawnMergeResult(const MergeResult& result) {
     return spawn;
 }
 
+// The first drop has the best place: the root, or else the first choice among the free cells. Then come the leftover
+// members and the other drops, and last what the members held.
 std::vector<EntityAnimationAwaiter> MergeController::Place(const MergeCombination& combination,
-                                                           const MergeSpawnResult& spawn) {
+                                                           const MergeSpawnResult& spawn, EntityPack held) {
     const Cell root = combination.result.root;
     Entities waiting = combination.result.lefts;
     std::ranges::copy(spawn.fullDrop, std::back_inserter(waiting));
     for (GameEntity* entity : waiting) PutAt(*entity, root);
 
-    // The first drop has the best place: the root, or else the first choice among the free cells.
-    if (GameEntity* first = spawn.mainDrop.empty() ? nullptr : spawn.mainDrop.front()) {
-        std::erase(waiting, first);
-        if (first->IsOnGround() && (combination.inAir || !TakeRoot(*first, root)))
-            waiting.insert(waiting.begin(), first);
-    }
+    GameEntity* first = spawn.mainDrop.empty() ? nullptr : spawn.mainDrop.front();
+    if (first) std::erase(waiting, first);
+    if (first && first->IsOnGround() && (combination.inAir || !TakeRoot(*first, root)))
+        waiting.insert(waiting.begin(), first);
     Introduce(spawn, combination.result.usedNames);
 
-    CandidateCells cells = fieldController->GetSortedEmptyCells(root);
-    CameraController::PutHiddenLast(cells.cells, root);
-    std::vector<EntityAnimationAwaiter> landings;
-    std::vector<LazyEntity> overflow;
-    for (GameEntity* entity : waiting) {
-        if (!entity->IsOnGround()) {
-            PutAt(*entity, GameTools::RandomGroundedPositionAround(root, EntityCreator::DEFAULT_POSITION_NOISE));
-        } else if (const std::optional<Cell> place = fieldController->FindPlaceInEmptyCells(entity->Type(), cells)) {
-            entity->layerInteraction->SetSnapTarget(*place);
-            FarLanding::Notice(root, {entity});
-            landings.push_back(entity->layerInteraction->SnapToGrid());
-        } else {
-            overflow.push_back(LazyEntity::Create(*entity));
-        }
-    }
-    if (!spawn.mainDrop.empty() && (overflow.empty() || overflow.front().instance != Ref(spawn.mainDrop.front())))
-        MainDropPlacedEvent.Raise(*spawn.mainDrop.front());
-    for (GameEntity* orb : EntityCreator().SpawnOrb(overflow).result) fieldController->DispatchNoPlace(*orb);
-    return landings;
+    for (GameEntity* entity : waiting | std::views::reverse) held.push_back(LazyEntity::Create(*entity));
+    const SpawnResult landed = EntityCreator{.position = root, .useOrbForLefts = true}.Spawn(std::move(held));
+    FarLanding::Notice(root, landed.result);
+    if (first && IsOnBoard(first)) MainDropPlacedEvent.Raise(*first);
+    for (GameEntity* orb : landed.result)
+        if (orb->description.orb) fieldController->DispatchNoPlace(*orb);
+    return landed.ways;
 }
 
-// A drop may be larger than what it came from, and the player may have put something there meanwhile.
+// A drop may be larger than what it came from. It then takes any place that covers the root.
 bool MergeController::TakeRoot(GameEntity& drop, Cell root) {
-    if (!fieldController->CanLand(drop, root)) return false;
-    drop.layerInteraction->SetSnapTarget(root);
-    manager->Get<CellConflictSolver>()->SolveNewEntity(drop);
-    return true;
+    for (const Cell cell : LayerInteractionController::GetArea(root, drop)) {
+        const Cell place = root + root - cell;
+        if (!fieldController->CanLand(drop, place)) continue;
+        PutAt(drop, place);
+        drop.layerInteraction->SetSnapTarget(place);
+        manager->Get<CellConflictSolver>()->SolveNewEntity(drop);
+        return true;
+    }
+    return false;
 }
 
 // Keepers pass their names on.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/core/GameSystem.h"
+#include "game/core/LazyEntity.h"
 #include "game/data/EntityFilter.h"
 #include "game/data/formulas/DropFormula.h"
 #include "game/merge/MergeCombinationHandler.h"
@@ -106,7 +107,8 @@ private:
     void CallOff(const Refs& members);
     MergeSpawnResult Consume(const MergeCombination& combination, bool forceHeal);
     MergeSpawnResult SpawnMergeResult(const MergeResult& result);
-    std::vector<EntityAnimationAwaiter> Place(const MergeCombination& combination, const MergeSpawnResult& spawn);
+    std::vector<EntityAnimationAwaiter> Place(const MergeCombination& combination, const MergeSpawnResult& spawn,
+                                              std::vector<LazyEntity> held);
     bool TakeRoot(GameEntity& drop, Cell root);
     void Introduce(const MergeSpawnResult& spawn, std::vector<std::string> names);
     void TryStartChainMerge(const Entities& lastMergeDrop, Cell root);

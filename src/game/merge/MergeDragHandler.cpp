@@ -40,7 +40,7 @@ void MergeDragHandler::OnDrag(GameEntity& entity) {
     if (!combination) return OnDragStart(entity);
     if (combination->target != &entity) return;
     if (entity.Get<Mergeable>()->IsMergeRestrictedByRoot()) return FinishDrag(false);
-    if (entity.GetCell() != combination->rootCell || combination->inAir) Rebuild();
+    if (manager.dragController->LandingOf(entity) != combination->rootCell || combination->inAir) Rebuild();
 }
 
 // An entity moved by a tap may arrive while another one is being dragged. It then gets a group of its own.
@@ -63,13 +63,13 @@ void MergeDragHandler::FinishDrag(bool complete) {
     MergeCombination landed = *std::exchange(combination, {});
     GroupChangedEvent.Raise();
     if (!complete) return;
-    handler.UpdateCombination(landed, !landed.inAir, MergeType::automatic);
+    handler.UpdateCombination(landed, MergeType::automatic);
     CompleteEvent.Raise(landed);
 }
 
 void MergeDragHandler::Rebuild() {
     Release();
-    handler.UpdateCombination(*combination, false, MergeType::automatic);
+    handler.UpdateCombination(*combination, MergeType::automatic);
     Hold();
 }
 

@@ -5,6 +5,7 @@
 #include "engine/input/TouchInput.h"
 #include "framework/collections/ListExtender.h"
 #include "game/camera/CameraController.h"
+#include "game/camera/FarLanding.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/CellConflictSolver.h"
 #include "game/core/board/GameFieldContentController.h"
@@ -32,6 +33,11 @@ std::optional<Cell> FindCell(const GameEntity& entity, Cell root, const auto& wa
     return std::nullopt;
 }
 
+Vector3 InReach(Vector3 place) {
+    const CameraController* camera = StageUtils::CurrentCamera();
+    return camera ? camera->IntoReach(place) : place;
+}
+
 void LogMovement(const GameEntity& entity, Cell from, MoveType type) {
     App::PVAnalyticsEvent(App::AEvent::move,
                           {{"item", entity}, {"position", entity.GetCell()}, {"oldPosition", from}, {"type", type}})
@@ -55,6 +61,14 @@ void DragController::Activate() {
     // On a full board the dragged entity can be packed into an orb to free its cell. That ends the drag.
     whileActive += manager->storehouseController->OnLocked.Subscribe([this](GameEntity& entity, IEntityLock&) {
         if (Target() == &entity) DragAbort();
+    });
+}
+
+// Earlier versions let the mouse carry clouds and bubbles out of the window, and of the world.
+void DragController::OnFirstUpdate() {
+    ForEach([](Draggable& item) {
+        IsometricTransform& place = *item.entity->isometric;
+        if (!item.entity->IsOnGround()) place.SetGroundedPosition(InReach(place.GroundedPosition()));
     });
 }
 
@@ -91,6 +105,10 @@ void DragController::OnItemRemoved(Draggable& item) {
 }
 
 // ---- Carrying ----
+
+Cell DragController::LandingOf(const GameEntity& entity) const {
+    return Target() == &entity && entity.IsOnGround() ? targetSnapCell : FarLanding::GoalOf(entity);
+}
 
 bool DragController::StartDragging(GameEntity& entity, Vector3 finger) {
     if (GameTime::Pause() || !IsActive() || target || !HasItem(entity)) return false;
@@ -134,7 +152,7 @@ void DragController::UpdateTargetPosition(Vector3 position) {
     GameEntity& entity = *target->entity;
     const Cell cell = CellAt(position);
     snapCellChanged |= entity.IsOnGround() && cell != entity.GetCell();
-    if (!snapCellChanged) return entity.isometric->SetGroundedPosition(position);
+    if (!snapCellChanged) return entity.isometric->SetGroundedPosition(InReach(position));
 
     const auto isClosed = [this](Cell covered) {
         return !fieldController->HasCell(covered) || fieldController->IsMisted(covered);

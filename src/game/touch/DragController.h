@@ -14,6 +14,9 @@ ENUM(MoveType, drag, teleport)
 class DragController : public GameSystem<Draggable> {
 public:
     GameEntity* Target() const { return target ? target->entity : nullptr; }
+    // Where an entity on the ground comes to stand: the one that is carried, if the finger let go of it now. What flies
+    // is there already.
+    Cell LandingOf(const GameEntity& entity) const;
 
     // The finger's actions, in grid positions. StartDragging returns false when the entity cannot be picked up now.
     bool StartDragging(GameEntity& entity, Vector3 finger);
@@ -25,6 +28,7 @@ public:
     GameControllerId Id() const override { return GameControllerId::Drag; }
     void Prepare() override;
     void Activate() override;
+    void OnFirstUpdate() override;
     void Deactivate() override;
     void Dispose() override;
 

@@ -72,9 +72,9 @@ GameEntity* PickController::FindTarget(Vector2 screenPoint, bool toCarry) const 
     return shown ? shown : SeeThrough(*top, screenPoint, toCarry);
 }
 
-// A keeper or a large thing that is in front of what an arrow points at lets the touch through, and so does a keeper
-// that hovers over a drop, a coin, a rain cloud or a glass dome. One that follows an order lets a tap through to where
-// others can be sent, too.
+// A keeper or a large thing that is in front of what an arrow points at lets the touch through. A keeper also lets a
+// tap through to a drop, a coin, a rain cloud or a glass dome over which it hovers, and while it follows an order, to
+// where others can be sent.
 GameEntity* PickController::SeeThrough(GameEntity& top, Vector2 screenPoint, bool toCarry) const {
     if (!MayHideOthers(top)) return &top;
     const bool isKeeper = IsKeeper(top);
@@ -84,8 +84,8 @@ GameEntity* PickController::SeeThrough(GameEntity& top, Vector2 screenPoint, boo
         const bool isForATap = entity.description.healSource > 0 || entity.description.currencySourceAmount > 0 ||
                                entity.description.doubleMergeContainer || entity.description.rain;
         const bool givesWork = entity.Get<Harvestable>() || entity.Get<Constructable>();
-        return ((hovers && isForATap) || (hasOrder && !toCarry && givesWork) || (hand && hand->PointsAt(entity))) &&
-               !fieldController->IsEntityLocked(entity);
+        const bool isTapped = !toCarry && ((hovers && isForATap) || (hasOrder && givesWork));
+        return (isTapped || (hand && hand->PointsAt(entity))) && !fieldController->IsEntityLocked(entity);
     };
     GameEntity* behind = isWanted(top) ? nullptr : InputTools::GetTouchTarget(screenPoint, isWanted);
     return behind ? behind : &top;

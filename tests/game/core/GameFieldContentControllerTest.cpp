@@ -179,6 +179,7 @@ TEST_F(FieldTest, ConflictsAreSolvedAsTheCallerAsks) {
         {"a/b . .", ". a b", {.keepLast = false}},
         {"rock/a/rock . .", "rock a rock"},
         {"a/b .:1 .~ .", "b .:1 .~ a"},
+        {"a/b c rock .\n_ _ _ _\n. _ _ _", "b c rock a\n_ _ _ _\n. _ _ _"},
         {"a/b/c .", "b/c a", {.keepExtras = true}},
     };
     for (const auto& [before, after, settings] : cases) {
@@ -298,6 +299,17 @@ TEST_F(EntityCreatorTest, KeepsToItsAreaAndPacksTheRest) {
     EXPECT_EQ(spawned.result.back()->Type(), OrbType::Standard);
     EXPECT_THAT(spawned.lefts, IsEmpty());
     EXPECT_THAT(EntityCreator().SpawnOrb({}).result, IsEmpty());
+}
+
+TEST_F(EntityCreatorTest, WhatFliesNeverHidesWhatHangsThere) {
+    board.Start("a");
+    UseOrbs();
+    const EntityCreator chest{.position = Vector3(), .airDropPositionNoise = 0, .useOrbForLefts = true};
+    const Entities flying = chest.Spawn({"b", "bird", "bird"}).result;
+    ASSERT_EQ(flying.size(), 3u);
+    for (const GameEntity* one : flying)
+        for (const GameEntity* other : flying)
+            EXPECT_TRUE(one == other || glm::distance(one->Position(), other->Position()) > 0.5f);
 }
 
 TEST_F(EntityCreatorTest, HealAndMoneyNeverStandOnTheBoard) {

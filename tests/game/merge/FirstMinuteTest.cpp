@@ -50,6 +50,12 @@ TEST_F(Merging, ThePlayersSettingsDecideWhatIsReady) {
     EXPECT_NE(GameManager::current->contentLayer->GetEntities(EntityType("Keeper_1_1")).at(0)->metaData->name, "");
 }
 
+TEST_F(Merging, ThreeEggsSayWhyTheyWaitForFive) {
+    Play(eggsInARow);
+    App::AppManager::settingsManager->UpdateBoolButtonState(App::SettingType::PreferMergeFive, true);
+    EXPECT_THAT(Play("carry -3 0 -2 0; drop; wait 0.5; labels"), Contains("Only fives merge (Settings)"));
+}
+
 TEST_F(Merging, WhoMergesOnlyByDroppingOnTopStillWakesSleepersFromBeside) {
     for (const char* way : {"-2 -3", "-2 -3 -1 -3"}) {
         const TempFolder player;

@@ -59,7 +59,7 @@ TEST_F(MergeTest, TheGroupIsFoundDepthFirstAndWithoutAllocating) {
     for (const GameEntity* member : group->items) order.push_back(member->id);
     EXPECT_EQ(order, (Lines{"a@1,1", "a@1,0", "a@0,0", "a@0,1", "a@1,2", "a@2,1"}));
 
-    const auto rebuild = [&] { Merges().CombinationHandler().UpdateCombination(*group, true, MergeType::automatic); };
+    const auto rebuild = [&] { Merges().CombinationHandler().UpdateCombination(*group, MergeType::automatic); };
     EXPECT_EQ(Allocations::During(rebuild).count, 0u);
 }
 
@@ -135,6 +135,10 @@ TEST_F(MergeTest, ThingsDroppedOnTheirLikeComeTogetherHoweverFullTheBoardIs) {
         {"no cell is free", "a c b a a", {{{3, 0}, {0, 0}}, {{4, 0}, {0, 0}}}, "A . b c ."},
         {"a pair makes way together", "a b b c a", {{{4, 0}, {0, 0}}}, "a a b b c"},
         {"no house fits elsewhere", "+ + a\n+ house c", {{{2, 0}, {1, 1}}}, "+ + a\n+ house c"},
+        {"one neighbour moves by one, and no pair flies away",
+         "c a a b . _ . .",
+         {{{0, 0}, {1, 0}}},
+         ". c a a b _ . ."},
         {"the middle one of three", "c a a a c\n_ . . . _", {{{2, 0}, {1, 0}}}, "c . A . c\n_ . . . _"},
         {"the middle one, where no cell is free", "c a a a c", {{{2, 0}, {3, 0}}}, "c . A . c"},
     };
@@ -223,7 +227,12 @@ TEST_F(MergeTest, ALargerDropMakesRoomOrLooksForIt) {
 
     board.Start("a a a\nb . .");
     Drag({0, 0}, {1, 0});
-    EXPECT_EQ(board.Text(), Drawn(". + +\nb + house"));
+    EXPECT_EQ(board.Text(), Drawn("+ + .\n+ house b")) << "it covers the root, though not with the cell it is named by";
+
+    board.Start(". . . . . . a a a");
+    Drag({6, 0}, {7, 0});
+    EXPECT_EQ(board.Text(), Drawn(". . . . . . . . ."));
+    EXPECT_LT(glm::distance(Vector2(board.First("Orb").Position()), Vector2(7, 0)), 3);
 }
 
 TEST_F(MergeTest, AMergeThatLosesAMemberIsCalledOff) {

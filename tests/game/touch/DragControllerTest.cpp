@@ -72,6 +72,32 @@ TEST_F(DragTest, AQuickFingerLandsAThingAsFarAsASlowOne) {
     EXPECT_EQ(board.Count("a"), 0) << "beside the two, though no frame has seen it there";
 }
 
+TEST_F(DragTest, TheGroupUnderTheFingerIsTheOneThatMergesWhereverTheThingLands) {
+    const struct {
+        const char *what, *drawing;
+        std::initializer_list<Vector2> way;
+        bool merges;
+    } cases[] = {
+        {"past its like onto dry ground", "a . .:9\n_ a a:9", {{1, 0}, {2, 0}}, true},
+        {"past one of them", "a . .:9\n_ a c", {{1, 0}, {2, 0}}, false},
+        {"onto a landmark", "a . rock\n_ a a", {{1, 0}, {2, 0}}, true},
+        {"to a sleeper", "a . . .\n_ _ a:9 a:9", {{2, 1}}, true},
+        {"back from there", "a . . .\n_ _ a:9 a:9", {{2, 1}, {1, 0}}, false},
+    };
+    for (const auto& [what, drawing, way, merges] : cases) {
+        board.Start(drawing);
+        Merges().autoMerge = true;
+        GameEntity& thing = board.At({0, 0});
+        Carry(thing, way);
+        const Cell landing = Drags().LandingOf(thing);
+        EXPECT_EQ(Merges().DragHandler().Combination()->mergeAllowed, merges) << what;
+        Drags().StopDragging(false);
+        EXPECT_EQ(thing.layerInteraction->SnapTarget(), landing) << what;
+        Wait(1);
+        EXPECT_EQ(board.Count("A"), merges) << what;
+    }
+}
+
 TEST_F(DragTest, AThingThatIsDroppedOnItsSleepingLikeLandsBesideIt) {
     const struct {
         const char *what, *drawing;

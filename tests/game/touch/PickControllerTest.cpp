@@ -86,12 +86,13 @@ TEST_F(PickTest, AKeeperInFrontOfWhatAnArrowPointsAtLetsTheTouchThrough) {
     EXPECT_EQ(Release().front(), "tap keeper");
 }
 
-TEST_F(PickTest, AKeeperLetsTheTouchThroughToADropOrACloudBeneathIt) {
+TEST_F(PickTest, AKeeperLetsATapThroughToADropOrACloudBeneathItButIsStillCarried) {
     catalogue["a"].healSource = 1;
     catalogue["b"].rain = true;
     catalogue["b"].rainCharges = 1;
     Start("a/keeper . b/keeper");
     Press({0, 0});
+    EXPECT_EQ(board.Manager().Get<PickController>()->Grasped()->Type(), EntityType("keeper"));
     EXPECT_EQ(Release().front(), "tap a");
     Wait(1);
     Press({2, 0});

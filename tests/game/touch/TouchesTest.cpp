@@ -85,6 +85,11 @@ const Case cases[] = {
     {"on an orb", "pack Orb -2 -5 HealItem_2*3",
      "tap 195 390; wait 0.1; tap 195 390; wait 0.1; tap 195 390; wait 0.1; tap 195 390", "count HealItem_2", "3"},
 
+    // What a mouse carries out of the window stays in the world, also if an earlier version has let go of it outside
+    {"a bubble out of the window", "pack Orb -2 -5 HealItem_2",
+     "press 195 390; move 195 300; move 9000 9000; release 9000 9000", "entities Orb", "Orb 4 -38 flying"},
+    {"a bubble that is there already", "pack Orb 200 -300 Gem_0", "garden", "entities Orb", "Orb 4 -38 flying"},
+
     // More fingers
     {"a palm on the garden", "", "press 195 300 1; wait 1; click settings; release 195 300 1", "dialogs",
      "SettingsDialog"},

@@ -2,6 +2,8 @@
 #include "engine/ui/Canvas.h"
 #include "framework/utils/EnumTools.h"
 #include "game/core/view/ViewComponent.h"
+#include "game/merge/MergeController.h"
+#include "game/touch/DragController.h"
 #include "game/touch/PickController.h"
 #include "game/touch/SelectionController.h"
 #include "game/views/entity/GameEntityView.h"
@@ -84,6 +86,33 @@ TEST_F(Highlights, StayAroundAKeeperThatBeatsItsWings) {
     Step();
     EXPECT_NEAR(mark.Position().y - standing, model.Displacement().y, 0.01);
     EXPECT_GT(mark.Position().y, standing + 0.1f);
+}
+
+// The cross is under the finger, and the other mark where the thing goes if that lets go.
+TEST_F(Highlights, TellWhereACarriedThingLandsThatCannotStandUnderTheFinger) {
+    using enum HighLightType;
+    const struct {
+        const char* drawing;
+        std::vector<HighLightType> marks;
+    } cases[] = {{"a . .:4\n_ a b", {WrongLocation, NonMergeable}},
+                 {"a . .:4\n_ a a", {ReadyToMerge, ReadyToMerge, ReadyToMerge}}};
+    for (const auto& [drawing, expected] : cases) {
+        board.Start(drawing);
+        World().mergeController->autoMerge = true;
+        GameEntity& thing = board.At({0, 0});
+        DragController& drag = *World().dragController;
+        drag.StartDragging(thing, {});
+        for (const float x : {1.f, 2.f, 2.f}) {
+            drag.DragTo({x, 0, 0});
+            Wait(0.6);
+        }
+        std::vector<HighLightType> shown;
+        for (const GameEntityHighlight* mark : Shown<GameEntityHighlight>()) shown.push_back(*mark->Type());
+        EXPECT_THAT(shown, UnorderedElementsAreArray(expected)) << drawing;
+        drag.StopDragging(false);
+        Wait(1);
+        EXPECT_THAT(Shown<GameEntityHighlight>(), IsEmpty());
+    }
 }
 
 struct Labels : EffectsTest {

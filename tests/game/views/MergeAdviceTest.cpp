@@ -1,4 +1,5 @@
 #include "framework/utils/EnumTools.h"
+#include "game/camera/FarLanding.h"
 #include "game/views/marks/GameLabels.h"
 #include "tests/support/MergeTest.h"
 
@@ -51,6 +52,15 @@ TEST_F(MergeAdviceTest, WhatDoesNotMergeSaysWhyAndOnlyThen) {
         Wait(0.5);
         EXPECT_EQ(heard, told) << what;
     }
+}
+
+TEST_F(MergeAdviceTest, WhereThereIsNoRoomNobodyIsAskedToBringMore) {
+    Start("a . a c a");
+    Carry(board.At({0, 0}), {{2, 0}});
+    Drags().StopDragging(false);
+    FarLanding::LandedFarEvent.Raise({2, 0, 0}, board.First("c"));
+    Wait(2);
+    EXPECT_EQ(heard, Lines());
 }
 
 TEST_F(MergeAdviceTest, WhoGoesOnAtOnceOrKeepsThingsApartIsLeftAlone) {

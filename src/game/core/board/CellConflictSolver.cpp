@@ -2,21 +2,15 @@
 
 #include "framework/collections/ListExtender.h"
 #include "game/camera/FarLanding.h"
-#include "game/core/GameContentLayer.h"
+#include "game/core/EntityCreator.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/LayerInteractionController.h"
 #include "game/core/board/TerrainLayer.h"
 #include "game/data/EntityDescription.h"
-#include "game/data/TechEntities.h"
 
 namespace Game {
 
 WORLD_CONTROLLER(CellConflictSolver)
-
-void CellConflictSolver::Prepare() {
-    BaseGameController::Prepare();
-    locks.AddDependencies(manager->LocksAgainst(EntityUse::Drag));
-}
 
 void CellConflictSolver::Solve(const Cells& area, const SolveCellConflictSettings& settings) {
     Play(area, MakePlan(area, settings));
@@ -30,7 +24,7 @@ void CellConflictSolver::SolveNewEntity(GameEntity& entity, const SolveCellConfl
     const Cells area = LayerInteractionController::GetAreaInField(entity).GetCells();
     Plan plan = MakePlan(area, settings);
     if (plan.partsSome) {
-        Plan retreat{Rearrangement(*manager, locks)};
+        Plan retreat{Rearrangement(*manager)};
         if (retreat.moves.MoveWithItsLike(entity) || retreat.moves.MoveToFreePlace(entity))
             return Play(area, std::move(retreat));
     }
@@ -53,7 +47,7 @@ void CellConflictSolver::SolveAll() {
 
 CellConflictSolver::Plan CellConflictSolver::MakePlan(const Cells& area,
                                                       const SolveCellConflictSettings& settings) const {
-    Plan plan{Rearrangement(*manager, locks)};
+    Plan plan{Rearrangement(*manager)};
     for (const GameEntity* entity : settings.keep) plan.moves.Keep(*entity);
     for (const Cell cell : area) PlanCell(cell, settings, plan);
     return plan;
@@ -66,7 +60,8 @@ void CellConflictSolver::PlanCell(Cell cell, const SolveCellConflictSettings& se
     });
     if (leaving.empty()) return;
 
-    auto stays = std::ranges::find_if(leaving, [](GameEntity* entity) { return entity->description.immovable; });
+    auto stays =
+        std::ranges::find_if(leaving, [this](GameEntity* entity) { return fieldController->HoldsItsPlace(*entity); });
     if (stays == leaving.end() && settings.keepLast) stays = settings.topDown ? leaving.begin() : leaving.end() - 1;
     if (stays != leaving.end()) {
         plan.moves.Keep(**stays);
@@ -88,11 +83,9 @@ void CellConflictSolver::Play(const Cells& area, Plan plan) {
 }
 
 Routine CellConflictSolver::PlaySolve(Cell cell, Plan plan) {
-    if (!plan.extraEntities.empty() && layer->packIntoOrb) {
-        std::vector<LazyEntity> content;
-        for (GameEntity* entity : plan.extraEntities) content.push_back(LazyEntity::Create(*entity));
-        layer->packIntoOrb(OrbType::Standard, content, cell);
-    }
+    std::vector<LazyEntity> extras;
+    for (GameEntity* entity : plan.extraEntities) extras.push_back(LazyEntity::Create(*entity));
+    EntityCreator{.position = cell}.SpawnOrb(extras);
 
     std::vector<Ref<GameEntity>> moving;
     std::vector<EntityAnimationAwaiter> ways;

@@ -7,7 +7,7 @@ namespace Game {
 
 struct SolveCellConflictSettings {
     bool topDown = false;     // the oldest of a cell stays, and the newest gets the nearest place
-    bool keepLast = true;     // one stays, also where none is immovable
+    bool keepLast = true;     // one stays, also where none holds its place
     Entities keep;            // these stay in any case
     bool keepExtras = false;  // those without a place stay, instead of going into an orb
 };
@@ -26,8 +26,6 @@ public:
     // Call it after loading: a world that was saved in the middle of a merge or a move has two entities on one cell.
     void SolveAll();
 
-    void Prepare() override;
-
     // Raised when an entity that was pushed aside is free again. It may now stand beside others of its type.
     Event<GameEntity&> EntityMovedEvent;
 
@@ -42,8 +40,6 @@ private:
     void PlanCell(Cell cell, const SolveCellConflictSettings& settings, Plan& plan) const;
     void Play(const Cells& area, Plan plan);
     Routine PlaySolve(Cell cell, Plan plan);
-
-    EntitiesLockObserver locks;
 };
 
 }  // namespace Game

@@ -49,7 +49,7 @@ Cells EmptyCellsController::DryCells() const {
 
 CandidateCells EmptyCellsController::GetSortedEmptyCells(Cell from) const {
     CandidateCells candidates{emptyCells};
-    SortByDistance(candidates.cells, from);
+    field.SortForLanding(candidates.cells, from);
     return candidates;
 }
 
@@ -65,12 +65,11 @@ std::optional<Cell> EmptyCellsController::TryGetRandomEmptyCell() const {
 }
 
 std::optional<Cell> EmptyCellsController::FindPlaceFor(FieldArea area, Cell around) const {
-    std::optional<Cell> nearest;
-    for (const Cell cell : emptyCells) {
+    for (const Cell cell : GetSortedEmptyCells(around).cells) {
         area.root = cell;
-        if ((!nearest || IsNearer(cell, *nearest, around)) && EmptyCellHasEmptyAreaAround(area)) nearest = cell;
+        if (EmptyCellHasEmptyAreaAround(area)) return cell;
     }
-    return nearest;
+    return std::nullopt;
 }
 
 std::optional<Cell> EmptyCellsController::FindPlaceInEmptyCells(FieldArea area, CandidateCells& candidates) const {

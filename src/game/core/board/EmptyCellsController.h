@@ -37,11 +37,12 @@ public:
     Cells DryCells() const;
 
     Cells GetEmptyCells() const { return emptyCells; }
+    // In the order of GameFieldContentController::SortForLanding.
     CandidateCells GetSortedEmptyCells(Cell from) const;
     CandidateCells GetSortedEmptyAndNotBusyCells(Cell from) const;
     std::optional<Cell> TryGetRandomEmptyCell() const;
 
-    // The nearest root cell for an area of this size. The reserve of empty cells may be used.
+    // The first of them that is a root for an area of this size. The reserve of empty cells may be used.
     std::optional<Cell> FindPlaceFor(FieldArea area, Cell around) const;
     // The first candidate that is a root for an area of this size, unless the reserve would be needed.
     std::optional<Cell> FindPlaceInEmptyCells(FieldArea area, CandidateCells& candidates) const;

@@ -2,14 +2,39 @@
 
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "engine/core/ComponentClass.h"
+#include "engine/data/StableSort.h"
+#include "game/camera/CameraController.h"
 #include "game/core/GameContentLayer.h"
+#include "game/core/IsometricWorld.h"
 #include "game/core/board/LayerInteractionController.h"
 #include "game/core/board/MistLayer.h"
 #include "game/core/board/TerrainLayer.h"
+#include "game/core/components/KeeperComponents.h"
+#include "game/core/components/LandComponents.h"
+#include "game/core/view/ViewComponent.h"
+#include "game/data/EntityDescription.h"
 
 using namespace App;
 
 namespace Game {
+namespace {
+
+// Whether something small would be hidden there by what stands before it.
+bool IsBehind(Cell place, const Entities& standing) {
+    const Vector2 ground = IsometricWorld::current->GridToGlobal(Vector3(place));
+    constexpr Vector2 toItsMiddle{0, 0.15f};
+    return std::ranges::any_of(standing, [&](const GameEntity* each) {
+        return each->WorldPosition().y < ground.y && each->view->GetBounds().Contains(ground + toItsMiddle);
+    });
+}
+
+template <class Work>
+bool IsWorkedOn(const GameEntity& entity) {
+    const Work* work = entity.Get<Work>();
+    return work && work->WorkersCount() > 0;
+}
+
+}  // namespace
 
 COMPONENT(GameFieldContentController)
 WORLD_CONTROLLER(GameFieldContentController, gameFieldController)
@@ -45,24 +70,29 @@ bool GameFieldContentController::CellCanBeCleared(Cell cell) const {
     return std::ranges::none_of(GetEntities(cell), [this](GameEntity* entity) { return IsEntityLocked(*entity); });
 }
 
+bool GameFieldContentController::HoldsItsPlace(const GameEntity& entity) const {
+    return entity.description.immovable || IsWorkedOn<Harvestable>(entity) || IsWorkedOn<Constructable>(entity) ||
+           !manager->Allows(EntityUse::Push, entity);
+}
+
+// With its like it may merge, and a key opens its gate.
 bool GameFieldContentController::CanLand(const GameEntity& entity, Cell root) const {
+    const auto staysInItsWay = [&](const GameEntity* other) {
+        const Gate* gate = other->Get<Gate>();
+        return other != &entity && other->Type() != entity.Type() && HoldsItsPlace(*other) &&
+               !(gate && gate->keyEntityType == entity.Type());
+    };
     for (const Cell cell : LayerInteractionController::GetArea(root, entity))
-        if (!IsCellOpen(cell)) return false;
+        if (!IsCellOpen(cell) || std::ranges::any_of(GetEntities(cell), staysInItsWay)) return false;
     return true;
 }
 
 int GameFieldContentController::LandOf(Cell cell) const {
-    if (LandCount() == 0) return 0;
+    int number = 0;
+    if (lands.IsEmpty())
+        for (const auto [start, ground] : manager->terrainLayer->GetAllCells()) NumberLand(start, ++number);
     const int* land = lands.Find(cell);
     return land ? *land : 0;
-}
-
-int GameFieldContentController::LandCount() const {
-    if (!lands.IsEmpty()) return landCount;
-    landCount = 0;
-    for (const auto [cell, ground] : manager->terrainLayer->GetAllCells())
-        if (!IsMisted(cell) && !lands.Contains(cell)) NumberLand(cell, ++landCount);
-    return landCount;
 }
 
 void GameFieldContentController::NumberLand(Cell from, int number) const {
@@ -74,6 +104,19 @@ void GameFieldContentController::NumberLand(Cell from, int number) const {
         for (const Cell way : {Cell(1, 0, 0), Cell(-1, 0, 0), Cell(0, 1, 0), Cell(0, -1, 0)})
             reached.push_back(cell + way);
     }
+}
+
+void GameFieldContentController::SortForLanding(Cells& cells, Cell from) const {
+    constexpr float nearby = 3;
+    const Entities standing = layer->GetEntities(
+        [this](const GameEntity& each) { return Filter(each) && each.view && each.view->Visible(); });
+    const int land = LandOf(from);
+    SortByDistance(cells, from);
+    StableSortBy(cells, [&](Cell cell) {
+        const bool isNear = glm::distance(Vector2(cell), Vector2(from)) <= nearby;
+        return std::tuple(land > 0 && LandOf(cell) != land, CameraController::LeadsOutOfSight(from, cell), !isNear,
+                          isNear && IsBehind(cell, standing));
+    });
 }
 
 int GameFieldContentController::GetEntitiesCount(EntityChainId chain) const {

@@ -28,13 +28,17 @@ public:
     bool IsCellEmptyAndUnlocked(Cell cell) const { return IsCellEmpty(cell) && IsCellUnlocked(cell); }
     // True if no entity on the cell is locked.
     bool CellCanBeCleared(Cell cell) const;
-    // Whether something may be put down on the cell: it is unlocked, and whatever stands there can be pushed aside.
     bool IsCellOpen(Cell cell) const { return IsCellUnlocked(cell) && CellCanBeCleared(cell); }
+    // Whether nothing pushes it aside: it is immovable, or work would be lost if it went away.
+    bool HoldsItsPlace(const GameEntity& entity) const;
+    // Whether the entity may be put down there. It pushes others aside, but for those that hold their place.
     bool CanLand(const GameEntity& entity, Cell root) const;
     // Water and mist part the ground into lands. Cells from which a way over ground leads to each other have the same
     // number; it is 0 where no ground is open.
     int LandOf(Cell cell) const;
-    bool HasSeveralLands() const { return LandCount() > 1; }
+    // The order in which free cells are given to what comes from there: first on its own land, then in the player's
+    // sight, then near. Of those nearby, the ones behind a tree or a house come last.
+    void SortForLanding(Cells& cells, Cell from) const;
 
     // True if mist or dry ground locks the entity.
     bool IsEntityLocked(const GameEntity& entity) const { return locks.IsLocked(entity); }
@@ -72,7 +76,6 @@ private:
     void OnAreaFreed(GameEntity& entity, const FieldArea& area) override;
     void OnAreaTaken(GameEntity& entity, const FieldArea& area) override;
 
-    int LandCount() const;
     void NumberLand(Cell from, int number) const;
 
     void OnTerrainReplaced();
@@ -81,7 +84,6 @@ private:
 
     EntitiesLockObserver locks;
     mutable OrderedMap<Cell, int> lands;  // empty until somebody asks
-    mutable int landCount = 0;
     std::vector<EntityPositionObserver*> positionObservers;
     OrderedMap<const GameEntity*, NoPlaceNotice> lastNoPlace;
 };

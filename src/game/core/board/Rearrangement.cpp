@@ -2,11 +2,9 @@
 
 #include "engine/data/StableSort.h"
 #include "framework/collections/ListExtender.h"
-#include "game/camera/CameraController.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/LayerInteractionController.h"
-#include "game/core/components/KeeperComponents.h"
 #include "game/core/components/PlacementComponents.h"
 #include "game/data/EntityDescription.h"
 
@@ -30,19 +28,14 @@ bool IsCarried(const GameEntity& entity) {
     return draggable && draggable->dragging;
 }
 
-template <class Work>
-bool IsWorkedOn(const GameEntity& entity) {
-    const Work* work = entity.Get<Work>();
-    return work && work->WorkersCount() > 0;
-}
-
 }  // namespace
 
-// As few as possible are pushed aside.
+// As few as possible are pushed aside. Where there is no room beside a pair's other half at all, that comes along.
 bool Rearrangement::MoveWithItsLike(GameEntity& entity) {
     for (int pushes = 0; pushes <= mostPushes; ++pushes)
         if (GiveWay(entity, pushes)) return true;
-    return false;
+    const Entities likes = LikesBeside(entity, AreaOf(entity));
+    return likes.size() == 1 && MoveBoth(entity, *likes.front());
 }
 
 bool Rearrangement::MoveToFreePlace(GameEntity& entity) {
@@ -50,22 +43,20 @@ bool Rearrangement::MoveToFreePlace(GameEntity& entity) {
     return std::ranges::any_of(cells, [&](Cell cell) { return Take(entity, cell, 0); });
 }
 
-// Where there is no room beside a pair's other half, that comes along.
 bool Rearrangement::GiveWay(GameEntity& entity, int pushes) {
     const Entities likes = LikesBeside(entity, AreaOf(entity));
-    if (likes.empty()) return MoveToFreePlace(entity);
-    return TakePlaceBeside(likes, entity, pushes) || (likes.size() == 1 && MoveBoth(entity, *likes.front(), pushes));
+    return likes.empty() ? MoveToFreePlace(entity) : TakePlaceBeside(likes, entity, pushes);
 }
 
 bool Rearrangement::TakePlaceBeside(const Entities& likes, GameEntity& entity, int pushes) {
     return std::ranges::any_of(PlacesBeside(likes, entity), [&](Cell place) { return Take(entity, place, pushes); });
 }
 
-bool Rearrangement::MoveBoth(GameEntity& entity, GameEntity& like, int pushes) {
+bool Rearrangement::MoveBoth(GameEntity& entity, GameEntity& like) {
     if (Moves(like) || !MayBePushed(like)) return false;
     const std::size_t movesBefore = moves.size();
     for (const Cell cell : FreeCells(entity)) {
-        if (Take(entity, cell, pushes) && TakePlaceBeside({&entity}, like, pushes)) return true;
+        if (Take(entity, cell, mostPushes) && TakePlaceBeside({&entity}, like, mostPushes)) return true;
         moves.resize(movesBefore);
     }
     return false;
@@ -89,9 +80,9 @@ bool Rearrangement::Take(GameEntity& entity, Cell place, int pushes) {
 
 // Who has its like on two sides holds them together.
 bool Rearrangement::MayBePushed(const GameEntity& entity) const {
-    return entity.description.draggable && !entity.description.immovable && !IsCarried(entity) &&
-           !IsWorkedOn<Harvestable>(entity) && !IsWorkedOn<Constructable>(entity) && !locks.IsLocked(entity) &&
-           !Orvalib::Contains(staying, &entity) && LikesBeside(entity, AreaOf(entity)).size() < 2;
+    return entity.description.draggable && manager.Allows(EntityUse::Drag, entity) && !IsCarried(entity) &&
+           !manager.gameFieldController->HoldsItsPlace(entity) && !Orvalib::Contains(staying, &entity) &&
+           LikesBeside(entity, AreaOf(entity)).size() < 2;
 }
 
 // First where most of its like are, then the nearest.
@@ -111,7 +102,7 @@ Cells Rearrangement::PlacesBeside(const Entities& likes, const GameEntity& entit
     return places;
 }
 
-// The nearest first, of those in sight; none if the entity would need the reserve.
+// In the order of the field; none if the entity would need the reserve.
 Cells Rearrangement::FreeCells(const GameEntity& entity) const {
     Cells cells = manager.gameFieldController->GetEmptyCells();
     for (const auto& [moved, place] : moves)
@@ -120,8 +111,7 @@ Cells Rearrangement::FreeCells(const GameEntity& entity) const {
     std::erase_if(cells, [this](Cell cell) { return !StandingOn(cell).empty(); });
     const FieldArea area = AreaOf(entity);
     if (std::ssize(cells) - manager.gameFieldController->minEmptyCellCount < area.Size()) return {};
-    SortByDistance(cells, area.root);
-    CameraController::PutHiddenLast(cells, area.root);
+    manager.gameFieldController->SortForLanding(cells, area.root);
     return cells;
 }
 

@@ -5,14 +5,13 @@
 
 namespace Game {
 
-class EntitiesLockObserver;
 class GameManager;
 
 // A plan for things that have to leave their cells; nothing moves yet.
 //
 // What lies side by side to be merged stays together: a thing that leaves goes to a place beside its like, or both
-// move. What lies there makes way by the same rule. A thing that has none of its like beside it goes to the nearest
-// free place, and not out of the player's sight.
+// move. What lies there makes way by the same rule. A thing that has none of its like beside it goes to the first free
+// place in the field's order.
 class Rearrangement {
 public:
     struct Move {
@@ -20,8 +19,7 @@ public:
         Cell place{};
     };
 
-    // What a lock holds or keepers work on makes way for nobody.
-    Rearrangement(const GameManager& manager, const EntitiesLockObserver& locks) : manager(manager), locks(locks) {}
+    explicit Rearrangement(const GameManager& manager) : manager(manager) {}
 
     // The entity makes way for nobody.
     void Keep(const GameEntity& entity) { staying.push_back(&entity); }
@@ -35,7 +33,7 @@ public:
 private:
     bool GiveWay(GameEntity& entity, int pushes);
     bool TakePlaceBeside(const Entities& likes, GameEntity& entity, int pushes);
-    bool MoveBoth(GameEntity& entity, GameEntity& like, int pushes);
+    bool MoveBoth(GameEntity& entity, GameEntity& like);
     bool Take(GameEntity& entity, Cell place, int pushes);
     bool MayBePushed(const GameEntity& entity) const;
     Cells PlacesBeside(const Entities& likes, const GameEntity& entity) const;
@@ -48,7 +46,6 @@ private:
     Entities LikesBeside(const GameEntity& entity, const FieldArea& area) const;
 
     const GameManager& manager;
-    const EntitiesLockObserver& locks;
     std::vector<Move> moves;
     std::vector<const GameEntity*> staying;
 };

@@ -122,27 +122,16 @@ std::optional<Cell> CarrierController::FindSimilar(EntityType type) const {
     return std::nullopt;
 }
 
-// The nearest place that no other keeper is heading for.
+// The first place that no other keeper is heading for.
 std::optional<Cell> CarrierController::FindDropCell(const Carrier& carrier, bool findSimilar) {
     const EntityType type = carrier.storage->GetPreviewType();
     // What has no size, such as "Empty", is put down on a cell all the same.
     FieldArea area = LayerInteractionController::GetArea(type);
     if (area.Size() == 0) area = {{}, 1, 1};
-    if (fieldController->EmptyCellsLeft(true) < area.Size()) return std::nullopt;
-
     std::optional<Cell> around = std::exchange(dropCell, {});
     if (!around && findSimilar) around = FindSimilar(type);
-    const Vector3 start = around.value_or(carrier.entity->GetCell());
-
-    const Cells reserved = fieldController->GetBusyCells();
-    std::optional<Cell> nearest;
-    for (const Cell cell : fieldController->GetEmptyCells()) {
-        if (nearest && !IsNearer(cell, *nearest, start)) continue;
-        area.root = cell;
-        if (std::ranges::count(reserved, cell) == 0 && fieldController->EmptyCellHasEmptyAreaAround(area))
-            nearest = cell;
-    }
-    return nearest;
+    CandidateCells cells = fieldController->GetSortedEmptyAndNotBusyCells(around.value_or(carrier.entity->GetCell()));
+    return fieldController->FindPlaceInEmptyCells(area, cells);
 }
 
 }  // namespace Game

@@ -9,7 +9,7 @@
 namespace Game {
 
 // Workshops and their like: producers that turn what lies in their zone into goods. A producer has one line for each
-// production row of its type, and only one of them works at a time. Claimed resources are busy.
+// production row of its type, and only one of them works at a time. Meanwhile the producer and its resource are busy.
 class ProductionController : public GameSystem<ProductionItem>, public IEntityMessageHandler {
 public:
     // The line of this entity that is producing now, or none.

@@ -46,12 +46,17 @@ void ProductionLine::Start() {
 }
 
 void ProductionLine::ChangeState(State next, bool isLoading) {
-    if (std::exchange(state, next) == State::Producing) controller->ProducingEndedEvent.Raise(*this);
+    const State before = std::exchange(state, next);
+    if (before == State::Producing) controller->ProducingEndedEvent.Raise(*this);
     record->stateId = stateIds[static_cast<int>(state)];
     finished = false;
     checkedAt = 0;
-    if (state == State::Expectation) return ReleaseResource();
+    if (state == State::Expectation) {
+        if (before != State::Expectation) controller->MakeFree(*producer);
+        return ReleaseResource();
+    }
 
+    controller->MakeBusy(*producer);
     if (GameEntity* resource = TryGetResourceEntity()) controller->MakeBusy(*resource);
     if (!isLoading && state == State::Preparing) record->preparingTimeLeft = config->delayBeforeProduction;
     if (!isLoading && state == State::Producing) record->producingTimeLeft = config->productionTime;

@@ -1,5 +1,6 @@
 #include "framework/localization/Loc.h"
 #include "game/core/board/GameFieldContentController.h"
+#include "game/core/board/LayerInteractionController.h"
 #include "game/core/board/TerrainLayer.h"
 #include "game/core/view/ViewComponent.h"
 #include "game/land/HealItemController.h"
@@ -99,6 +100,7 @@ private:
         untilDisposed += drag.CarriedEvent.Subscribe([this](GameEntity& entity) { MarkCarried(entity); });
         untilDisposed += drag.LetGoEvent.Subscribe([this](GameEntity& entity) {
             Unmark(entity);
+            UnmarkLanding();
             manager->Get<EntityRenderingController>()->SetSortingOffset(entity, 0);
         });
         // Who only wanted to let go of a thing sees that the tap has moved it.
@@ -106,7 +108,7 @@ private:
             [this](Vector3 place) { manager->fxController->ShowFx(GameFxType::doubleTap, place); });
         untilDisposed += drag.DroppedOnLockedCellEvent.Subscribe([this](GameEntity& entity, Cell cell) {
             SoundManager::playSfx(Sfx::sfx_wrong, Vector3(cell));
-            if (manager->mergeController->IsEntityBusy(entity)) return;
+            if (manager->mergeController->IsEntityBusy(entity) || LiesOnItsLike(entity)) return;
             GameCellLabelsController& labels = *manager->Get<GameCellLabelsController>();
             if (!manager->terrainLayer->VisuallyLockContent(cell)) labels.ShowLabel(GameLabel::noGround, cell);
             else if (entity.description.healSource == 0) labels.ShowLabel(GameLabel::onlyGreen, cell);
@@ -116,21 +118,44 @@ private:
         });
     }
 
+    // Its like makes way for it, and may then merge with it.
+    bool LiesOnItsLike(const GameEntity& entity) const {
+        const Cells area = LayerInteractionController::GetAreaInField(entity).GetCells();
+        return std::ranges::any_of(fieldController->GetEntities(area), [&entity](const GameEntity* other) {
+            return other != &entity && other->Type() == entity.Type();
+        });
+    }
+
     void Unmark(const GameEntity& carried) const {
         Highlights().RemoveHighLight(HighLightType::JobAvailable);
         Highlights().RemoveHighLight(carried);
     }
 
-    // Shows what a drop would do here: start a job, land, or fail.
-    void MarkCarried(GameEntity& entity) const {
+    // Shows what a drop would do here: start a job, land, or land elsewhere.
+    void MarkCarried(GameEntity& entity) {
         Unmark(entity);
+        const bool fits = !entity.IsOnGround() || fieldController->CanLand(entity, entity.GetCell());
         const bool overBoard = fieldController->HasCell(entity.GetCell());
         if (GameEntity* job =
                 overBoard ? manager->Get<UserInteractionController>()->FindJobControllerForEntity(entity) : nullptr)
             Highlights().HighLightEntity(*job, HighLightType::JobAvailable);
-        else if (!entity.IsOnGround() || fieldController->CanLand(entity, entity.GetCell()))
-            Highlights().Select(entity);
-        else if (overBoard) Highlights().HighLightEntity(entity, HighLightType::WrongLocation);
+        else if (fits) Highlights().Select(entity);
+        else if (overBoard && !ReadyGroup()) Highlights().HighLightEntity(entity, HighLightType::WrongLocation);
+        if (fits) UnmarkLanding();
+        else MarkLanding(entity);
+    }
+
+    void MarkLanding(const GameEntity& entity) {
+        const Cell cell = manager->dragController->LandingOf(entity);
+        if (!landing) landing = Highlights().HighLightCell(cell);
+        if (!landing) return;
+        const LayerInteractionComponent& place = *entity.layerInteraction;
+        landing->Show(ReadyGroup() ? HighLightType::ReadyToMerge : HighLightType::NonMergeable, place.size);
+        landing->Root().Place(Vector3(cell) + place.PivotOffset());
+    }
+
+    void UnmarkLanding() {
+        if (landing) std::exchange(landing, {})->Hide();
     }
 
     void MarkGroup() {
@@ -160,6 +185,7 @@ private:
         });
     }
 
+    Ref<GameEntityHighlight> landing;  // on the cells where the carried thing lands, unless it is over them
     std::vector<Ref<GameEntity>> leaning;
     Cell leaningTo{};
 };

@@ -1,4 +1,5 @@
 #include "framework/collections/ListExtender.h"
+#include "game/camera/FarLanding.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/GameYield.h"
 #include "game/core/board/GameFieldContentController.h"
@@ -33,12 +34,19 @@ public:
                 if (landed.inAir) return;
                 if (landed.mergeAllowed) TellWhoIsLeftOut(landed);
                 else if (!landed.mergeAvailable) StartRoutine(TellWhoIsMissing(landed.target));
+                else if (!RulesFor(landed).CanBeMerged(landed.Count()) && timesToldOfFives++ < mostTimesTold)
+                    Say(GameLabel::onlyFives, *landed.target);
             });
     }
 
 private:
     void Say(GameLabel label, GameEntity& entity) const {
         manager->Get<GameEntityLabelsController>()->ShowLabel(label, entity);
+    }
+
+    // As the player's settings have them.
+    const MergeRules& RulesFor(const MergeCombination& group) const {
+        return *manager->mergeController->TryGetMergeRules(group.target->Type());
     }
 
     static Cells AreaOf(const GameEntity& entity) {
@@ -69,10 +77,14 @@ private:
             Say(GameLabel::onlyCorners, *others.front());
     }
 
-    // What the drop has pushed aside may merge with them yet, and who carries the next one knows what is missing.
+    // What the drop has pushed aside may merge with them yet, and who carries the next one knows what is missing. Who
+    // reads that there is no room should not bring more.
     Routine TellWhoIsMissing(Ref<GameEntity> dropped) {
+        bool hasRoom = true;
+        const Subscription hearing = FarLanding::LandedFarEvent.Subscribe([&](Cell, GameEntity&) { hasRoom = false; });
         co_await GameYield::WaitFor(1);
-        if (!dropped || manager->mergeController->IsEntityBusy(*dropped) || manager->dragController->Target())
+        if (!hasRoom || !dropped || manager->mergeController->IsEntityBusy(*dropped) ||
+            manager->dragController->Target())
             co_return;
         const std::optional<MergeCombination> group = manager->mergeController->TryCreateCombination(*dropped);
         if (!group || group->mergeAvailable) co_return;
@@ -83,7 +95,7 @@ private:
     bool TellOfOthers(const MergeCombination& group, int gap, GameLabel label, int& timesTold) const {
         const Entities others = SeenWith(group, gap);
         const int seen = group.Count() + static_cast<int>(others.size());
-        if (!group.target->Get<Mergeable>()->mergeRules->CanBeMerged(seen)) return false;
+        if (!RulesFor(group).CanBeMerged(seen)) return false;
         if (timesTold++ < mostTimesTold) Say(label, *others.front());
         return true;
     }
@@ -109,7 +121,7 @@ private:
     }
 
     static constexpr int mostTimesTold = 3;  // in a visit: some keep their things apart on purpose
-    int timesToldOfCorners = 0, timesToldOfGaps = 0;
+    int timesToldOfCorners = 0, timesToldOfGaps = 0, timesToldOfFives = 0;
 };
 
 }  // namespace

@@ -12,7 +12,7 @@ ENUM(GameLabel, bonus, creaturesSleeping, creaturesBusy, noPlace, tooTired, supe
      creatureGreeting, storageIsFull, lifetimeExpiring, mergeComboText, creaturesAwake, noCreaturesInForest,
      crypticTraceLabel, storageExpander, battlePassExp, butterflyNoTarget, KONotAvailable, KODoubleTapToFix,
      stillInProduction, onlyCorners, landedFar, onlyGreen, noGround, mistNeedsPower, mistNotNext, mistNeedsKey,
-     tooFarApart, mergesNoFurther, needsRain, comesHome)
+     tooFarApart, mergesNoFurther, needsRain, comesHome, onlyFives)
 
 // A short text over the board that lasts as long as its clip.
 class GameLabelView : public EffectView {

@@ -105,6 +105,21 @@ TEST_F(Production, AResourceThatGoesInTheLastSecondGivesNothing) {
     EXPECT_EQ(board.Text(), Drawn("press ."));
 }
 
+TEST_F(Production, NothingPushesWhatTakesPartInIt) {
+    const std::tuple<const char*, Vector2Int, Vector2, const char*> drops[] = {
+        {"c . press a .", {0, 0}, {3, 0}, ". c press a ."},                        // onto the resource
+        {"c . press a .", {0, 0}, {2, 0}, ". c press a ."},                        // onto the press
+        {"press a b _ c\n_ _ b _ _", {4, 0}, {2, 1}, "press a b _ c\n_ _ b _ _"},  // onto one that wants its place
+    };
+    for (const auto& [before, from, to, after] : drops) {
+        board.Start(before);
+        Wait(3);
+        Drag(from, to);
+        EXPECT_EQ(board.Text(), Drawn(after));
+        EXPECT_EQ(State(), "ProducingState");
+    }
+}
+
 TEST_F(Production, AFullStorageBlocksUntilSomethingIsTaken) {
     press.storages["shelf"] = {.size = 1};
     line.storageHash = TextHash("shelf");
