@@ -36,6 +36,12 @@ bool IsExplored(const GameEntity& thing) {
     return (!mist || mist->opened) && (!ground || !ground->IsLocked());
 }
 
+// It vanishes in the next frame, or once a dialog no longer holds the world up.
+bool IsUsedUp(const GameEntity& thing) {
+    return thing.description.emptyStorageDestroyer && thing.description.manufactures.IsEmpty() &&
+           std::ranges::all_of(World().storehouseController->GetSources(thing), &IEntitySource::IsEmpty);
+}
+
 // Those that have been on the board are entities still, and are counted as such.
 void CountContents(const Storehouse& storehouse, OrderedMap<EntityType, int>& things) {
     const GameEntity& holder = *storehouse.entity;
@@ -87,7 +93,7 @@ void CountEvent(const std::string& id, Holdings& holdings) {
 Holdings Holdings::OfWorld() {
     OrderedMap<EntityType, int> things;
     for (const GameEntity* entity : World().contentLayer->GetEntities())
-        things[entity->Type()] += !entity->description.fluffy;
+        things[entity->Type()] += !entity->description.fluffy && !IsUsedUp(*entity);
     World().storehouseController->ForEach([&](const Storehouse& storehouse) { CountContents(storehouse, things); });
 
     Holdings holdings;

@@ -16,6 +16,7 @@
 #include "game/land/HealPowerController.h"
 #include "game/merge/MergeController.h"
 #include "game/stage/GameStageController.h"
+#include "game/touch/DragController.h"
 #include "game/touch/InputTools.h"
 #include "game/touch/PickController.h"
 #include "game/touch/SelectionController.h"
@@ -420,9 +421,9 @@ bool Player::Drag(const GameEntity& entity, Vector2 to) {
     }
     if (GameStageController::IsWorldActive()) input.Move(0, onScreen(aim()));
     step(watchFrame);
-    // Close to where the finger came down, a second one breaks off nothing.
-    if (isInPlace && GameStageController::IsWorldActive() && glm::distance(*from, onScreen(aim())) > leastWay &&
-        Whim() < clumsyTouches)
+    // Close to where the finger came down, a second one breaks off nothing. Nor does one after the drag has ended.
+    if (isInPlace && GameStageController::IsWorldActive() && World().dragController->Target() == &entity &&
+        glm::distance(*from, onScreen(aim())) > leastWay && Whim() < clumsyTouches)
         return DropUnderPalm(onScreen(aim()), entity) && Drag(entity, to);
     if (secondsOfDrag > 0) Wait(secondsOfDrag);
     input.Release(0, GameStageController::IsWorldActive() ? onScreen(aim()) : *from);
