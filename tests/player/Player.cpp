@@ -380,7 +380,7 @@ bool Player::Tap(const GameEntity& entity, int times) {
         std::optional<QuickDeed> deed;
         // A keeper may have flown in between since the last tap.
         if (isQuick && alive && TouchedAt(*point) == &entity && !MayStray(*point, &entity)) deed.emplace(entity);
-        PressAndLift(*point);
+        if (!PressAndLift(*point)) return false;
     }
     counting.End();
     TapTooOften(*point, alive.Get());
@@ -440,9 +440,9 @@ void Player::TapTooOften(Vector2 point, const GameEntity* thing) {
     if (!IsClumsy(clumsyTouches)) return;
     Note("taps too often");
     const Slip slip("a tap too many", thing);
-    PressAndLift(point);
+    const bool isSameScreen = PressAndLift(point);
     // Who taps a price for the third time wants more of it.
-    if (!IsPrice(point) && Whim() < 0.5f) PressAndLift(point);
+    if (isSameScreen && !IsPrice(point) && Whim() < 0.5f) PressAndLift(point);
     Wait(secondsToNotice);
 }
 
