@@ -228,9 +228,9 @@ bool Player::Click(const SceneObject& object) {
     const Ref alive = &object;
     const std::optional<Vector2> palm = RestPalm();
     LookAt(*point);
-    point = alive ? MiddleOf(object) : std::nullopt;  // a dialog may have opened over it
+    const auto seenAt = std::exchange(point, alive ? MiddleOf(object) : std::nullopt);  // a dialog may have covered it
     std::optional<QuickDeed> deed;
-    if (isQuick && point && !MayStray(*point, &object)) deed.emplace(object);
+    if (isQuick && point == seenAt && !MayStray(*point, &object)) deed.emplace(object);
     bool hasCounted = false;
     Subscription counting;
     if (Button* button = alive ? object.GetInParents<Button>() : nullptr)
