@@ -15,6 +15,7 @@
 #include "framework/server/BackendServer.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/GameFieldContentController.h"
+#include "game/data/TechEntities.h"
 #include "game/land/MistController.h"
 #include "game/player/CurrencyManager.h"
 #include "game/player/ProfileManager.h"
@@ -61,7 +62,10 @@ Holdings Promise(const MarketProduct& product, const Price& price) {
     Holdings promise;
     for (const auto [currency, amount] : product.resources) promise.counts["purse " + currency] = amount;
     if (price.currency != CurrencyType::RealMoney) promise.counts["purse " + price.currency] -= price.IntValue();
-    for (const auto [type, count] : product.entities) promise.counts["thing " + type.ToString()] = count;
+    for (const auto [type, count] : product.entities) {
+        const std::string* currency = TechCurrencyEntities::TryGetCurrency(type);  // flies straight into the purse
+        promise.counts[currency ? "purse " + *currency : "thing " + type.ToString()] += count;
+    }
     for (const std::string& mist : product.territories) promise.counts["mist " + mist] = 1;
     if (!product.battlePassPremium.empty()) promise.counts["ticket " + product.battlePassPremium] = 1;
     if (product.isSubscription) promise.counts["subscription " + product.Id()] = 1;
