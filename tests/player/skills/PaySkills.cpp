@@ -163,6 +163,7 @@ bool BreakPiggyBank(Player& player) {
     const EntityType piggyBank = "PiggyBank_0";
     const std::string mark = "lock of " + piggyBank.ToString();
     if (!IsShopping(player) || Wish(player).bought.Contains(mark) || !IsTimeFor(player, mark, 60)) return false;
+    if (World().gameFieldController->EmptyCellCount() == 0) return false;  // its coins would stay inside
     for (const Ref<GameEntity> bank : World().contentLayer->GetEntities(piggyBank)) {
         const Price price = bank->Get<PayLock>()->price;
         if (bank->Get<PayLock>()->open || !AppManager::currency->IsEnoughCurrency(price)) continue;
