@@ -18,6 +18,7 @@
 #include "game/land/HealPowerController.h"
 #include "game/land/MistController.h"
 #include "game/land/storage/StorehouseController.h"
+#include "game/merge/twins/DoubleMergeContainerController.h"
 #include "game/player/CurrencyManager.h"
 #include "game/player/ProfileManager.h"
 #include "game/quests/GameQuestController.h"
@@ -36,10 +37,18 @@ bool IsExplored(const GameEntity& thing) {
     return (!mist || mist->opened) && (!ground || !ground->IsLocked());
 }
 
+// What drifts by or is on offer was never the player's. What is used up vanishes once no dialog holds the world up.
+bool IsOwned(const GameEntity& thing) {
+    const EntityDescription& kind = thing.description;
+    const bool isUsedUp = kind.emptyStorageDestroyer && kind.manufactures.IsEmpty() &&
+                          std::ranges::all_of(World().storehouseController->GetSources(thing), &IEntitySource::IsEmpty);
+    return !kind.fluffy && !isUsedUp && !World().Get<DoubleMergeContainerController>()->IsOnOffer(thing.id);
+}
+
 // Those that have been on the board are entities still, and are counted as such.
 void CountContents(const Storehouse& storehouse, OrderedMap<EntityType, int>& things) {
     const GameEntity& holder = *storehouse.entity;
-    if (holder.description.fluffy || !holder.description.manufactures.IsEmpty() || !IsExplored(holder)) return;
+    if (!IsOwned(holder) || !holder.description.manufactures.IsEmpty() || !IsExplored(holder)) return;
     for (const auto [nameHash, storage] : storehouse.storageMap)
         for (const EntityPack& pack : storage.content)
             for (const LazyEntity& item : pack) things[item.type] += item.id.empty();
@@ -86,8 +95,7 @@ void CountEvent(const std::string& id, Holdings& holdings) {
 
 Holdings Holdings::OfWorld() {
     OrderedMap<EntityType, int> things;
-    for (const GameEntity* entity : World().contentLayer->GetEntities())
-        things[entity->Type()] += !entity->description.fluffy;
+    for (const GameEntity* entity : World().contentLayer->GetEntities()) things[entity->Type()] += IsOwned(*entity);
     World().storehouseController->ForEach([&](const Storehouse& storehouse) { CountContents(storehouse, things); });
 
     Holdings holdings;

@@ -16,6 +16,7 @@
 #include "game/land/HealPowerController.h"
 #include "game/merge/MergeController.h"
 #include "game/stage/GameStageController.h"
+#include "game/touch/DragController.h"
 #include "game/touch/InputTools.h"
 #include "game/touch/PickController.h"
 #include "game/touch/SelectionController.h"
@@ -227,9 +228,9 @@ bool Player::Click(const SceneObject& object) {
     const Ref alive = &object;
     const std::optional<Vector2> palm = RestPalm();
     LookAt(*point);
-    point = alive ? MiddleOf(object) : std::nullopt;  // a dialog may have opened over it
+    const auto seenAt = std::exchange(point, alive ? MiddleOf(object) : std::nullopt);  // a dialog may have covered it
     std::optional<QuickDeed> deed;
-    if (isQuick && point && !MayStray(*point, &object)) deed.emplace(object);
+    if (isQuick && point == seenAt && !MayStray(*point, &object)) deed.emplace(object);
     bool hasCounted = false;
     Subscription counting;
     if (Button* button = alive ? object.GetInParents<Button>() : nullptr)
@@ -379,7 +380,7 @@ bool Player::Tap(const GameEntity& entity, int times) {
         std::optional<QuickDeed> deed;
         // A keeper may have flown in between since the last tap.
         if (isQuick && alive && TouchedAt(*point) == &entity && !MayStray(*point, &entity)) deed.emplace(entity);
-        PressAndLift(*point);
+        if (!PressAndLift(*point)) return false;
     }
     counting.End();
     TapTooOften(*point, alive.Get());
@@ -420,9 +421,9 @@ bool Player::Drag(const GameEntity& entity, Vector2 to) {
     }
     if (GameStageController::IsWorldActive()) input.Move(0, onScreen(aim()));
     step(watchFrame);
-    // Close to where the finger came down, a second one breaks off nothing.
-    if (isInPlace && GameStageController::IsWorldActive() && glm::distance(*from, onScreen(aim())) > leastWay &&
-        Whim() < clumsyTouches)
+    // Close to where the finger came down, a second one breaks off nothing. Nor does one after the drag has ended.
+    if (isInPlace && GameStageController::IsWorldActive() && World().dragController->Target() == &entity &&
+        glm::distance(*from, onScreen(aim())) > leastWay && Whim() < clumsyTouches)
         return DropUnderPalm(onScreen(aim()), entity) && Drag(entity, to);
     if (secondsOfDrag > 0) Wait(secondsOfDrag);
     input.Release(0, GameStageController::IsWorldActive() ? onScreen(aim()) : *from);
@@ -439,9 +440,9 @@ void Player::TapTooOften(Vector2 point, const GameEntity* thing) {
     if (!IsClumsy(clumsyTouches)) return;
     Note("taps too often");
     const Slip slip("a tap too many", thing);
-    PressAndLift(point);
+    const bool isSameScreen = PressAndLift(point);
     // Who taps a price for the third time wants more of it.
-    if (!IsPrice(point) && Whim() < 0.5f) PressAndLift(point);
+    if (isSameScreen && !IsPrice(point) && Whim() < 0.5f) PressAndLift(point);
     Wait(secondsToNotice);
 }
 

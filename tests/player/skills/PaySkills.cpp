@@ -15,6 +15,7 @@
 #include "framework/server/BackendServer.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/GameFieldContentController.h"
+#include "game/data/TechEntities.h"
 #include "game/land/MistController.h"
 #include "game/player/CurrencyManager.h"
 #include "game/player/ProfileManager.h"
@@ -61,7 +62,10 @@ Holdings Promise(const MarketProduct& product, const Price& price) {
     Holdings promise;
     for (const auto [currency, amount] : product.resources) promise.counts["purse " + currency] = amount;
     if (price.currency != CurrencyType::RealMoney) promise.counts["purse " + price.currency] -= price.IntValue();
-    for (const auto [type, count] : product.entities) promise.counts["thing " + type.ToString()] = count;
+    for (const auto [type, count] : product.entities) {
+        const std::string* currency = TechCurrencyEntities::TryGetCurrency(type);  // flies straight into the purse
+        promise.counts[currency ? "purse " + *currency : "thing " + type.ToString()] += count;
+    }
     for (const std::string& mist : product.territories) promise.counts["mist " + mist] = 1;
     if (!product.battlePassPremium.empty()) promise.counts["ticket " + product.battlePassPremium] = 1;
     if (product.isSubscription) promise.counts["subscription " + product.Id()] = 1;
@@ -159,6 +163,7 @@ bool BreakPiggyBank(Player& player) {
     const EntityType piggyBank = "PiggyBank_0";
     const std::string mark = "lock of " + piggyBank.ToString();
     if (!IsShopping(player) || Wish(player).bought.Contains(mark) || !IsTimeFor(player, mark, 60)) return false;
+    if (World().gameFieldController->EmptyCellCount() == 0) return false;  // its coins would stay inside
     for (const Ref<GameEntity> bank : World().contentLayer->GetEntities(piggyBank)) {
         const Price price = bank->Get<PayLock>()->price;
         if (bank->Get<PayLock>()->open || !AppManager::currency->IsEnoughCurrency(price)) continue;

@@ -138,6 +138,7 @@ void MergeInTheBook(Player& player, UI::BaseDialog& book) {
     const Ref open = &book;
     player.Wait(0.5);
     if (!player.Click("mergeButton") && open) PressBackKey(player);
+    player.Wait(0.5);  // until the merge has begun
 }
 
 const PlayerSkills dialogs{
