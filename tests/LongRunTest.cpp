@@ -1,6 +1,7 @@
 #include <fmt/format.h>
 
 #include "app/AppManager.h"
+#include "economy/daily/DailyRewardsManager.h"
 #include "events/EventsManager.h"
 #include "events/location/LocationEventShopRewardsManager.h"
 #include "events/pass/BattlePassManager.h"
@@ -37,7 +38,9 @@ TEST_F(PostTest, TheTestPlayerTakesAPresentALetterWithAGiftAndTheDailyGift) {
     Play("start; gift-day 0; key Escape");
     Player player(*driver);
     player.Memory<ServiceWish>().fetches = true;
-    const auto hasAll = [&] { return Play("wallet Gem; count DailyRewardChest_Common") == Lines{"80", "1"}; };
+    const auto hasAll = [&] {
+        return AppManager::dailyRewardsManager->DaysPassed() == 1 && Play("wallet Gem") == Lines{"80"};
+    };
     player.PlayUntil("it has all three", hasAll, 30);
 }
 

@@ -144,10 +144,10 @@ TEST_F(NewContent, WaitsInTheSavesWhileTheGameDoesNotKnowIt) {
     AppManager::profile->AddRewardEntity("Lantern_5", 2, App::ProfileManager::RewardSource::LevelExtra);
     AppManager::profile->UpdateLevelIsInProgress("level_of_other_content", true);
     AppManager::battlePass->ClaimAllRemainingRewards("test_spring");  // or the next start would give them out
-    const std::string look = "product lighthouse; sales; event-state test_spring";
+    const std::string look = "product lighthouse; sales; event-state test_spring; count Lantern_5";
     const Lines had = Has(), offered = Play(look);
     EXPECT_THAT(had,
-                ElementsAre("Lantern_5 6", "Keeper_1_4 1", "Acorn 77", "test_spring 704", "chests 1", "Shell_0 1"));
+                ElementsAre("Lantern_5 5", "Keeper_1_4 1", "Acorn 77", "test_spring 704", "chests 1", "Shell_0 1"));
 
     StartWith("old");
     EXPECT_EQ(Holdings::OfWorld().Of("thing Lantern_5"), 0);

@@ -87,6 +87,10 @@ TEST_F(FestivalTest, PlayEarnsPointsAndTheLadderGivesEachGiftOnce) {
 TEST_F(FestivalTest, WhoWasAwayOverItsEndGetsAllThatWasReachedAndALateTicketToo) {
     Begin(festival);
     Play("event-points festival 300; frames 2");
+    Quit();
+    Offer({{"tables/events.yaml", "experience: 100,", "experience: 350,"},
+           {"tables/events.yaml", "experience: 300,", "experience: 550,"}},
+          Packages::AllButMedia);
     StayAway();
     EXPECT_THAT(Play("dialogs"), ElementsAre("BattlePassEndWarningDialog"));
     EXPECT_THAT(Play("key Escape; wait 0.4; key Escape; wait 0.4; event-state festival; count BattlePassOrb"),
@@ -655,14 +659,16 @@ TEST_F(EventsTest, ASecondIslandComesFromTheBackendWithItsOwnCurrency) {
                 Contains(HasSubstr("Crystal_1")));
 }
 
-TEST_F(EventsTest, WhoIsOnAnIslandWhoseEventIsTakenAwayComesHome) {
+TEST_F(EventsTest, WhoIsOnAnIslandWhoseEventIsTakenAwayComesHomeWithWhatWasPaid) {
     Begin("october");
-    Play("key Escape; wait 0.4; island october; wait 1");
+    Play("key Escape; wait 0.4; island october; wait 1; wallet Gem 100; buy event_chest_1; wait 2");
     Quit();
     Offer({{"tables/events.yaml", TableOf("october"), "\n"}}, Packages::AllButMedia);
     Start();
     EXPECT_THAT(Play("start; event-state"), testing::Not(Contains(HasSubstr("october"))));
     EXPECT_THAT(Play("stage"), ElementsAre(HasSubstr("Garden")));
+    StayAway();
+    EXPECT_THAT(Play("holds LocationEventOrb"), ElementsAre(HasSubstr("IslandChest_1")));
 }
 
 const Deed deeds[] = {

@@ -221,14 +221,15 @@ Routine LocationEventManager::Init() {
     AppManager::stageVisit->RegisterAction(std::make_unique<ShowEventLocationInfoStageVisitAction>());
     AppManager::stageVisit->RegisterAction(std::make_unique<ShowEventLocationSaleStageVisitAction>());
     untilDestroyed += GameStageController::WorldEnterEvent.Subscribe([this](auto&) {
-        for (const std::string& event : AppManager::events->GetRemovedEvents()) ExchangeCurrency(event, false);
+        std::vector<std::string> over = AppManager::events->GetRemovedEvents();
+        for (const LiveEvent* event : GetEvents())
+            if (event->HasFinished()) over.push_back(event->GetId());
+        for (const std::string& event : over) {
+            DeliverThings(TakeUnopenedChests(event), OrbType::LocationEventOrb);
+            ExchangeCurrency(event, false);  // some of it was in the chests
+        }
         PayOwedCoins();
         SetupMarket();
-        for (const LiveEvent* event : GetEvents()) {
-            if (!event->HasFinished()) continue;
-            DeliverThings(TakeUnopenedChests(event->GetId()), OrbType::LocationEventOrb);
-            ExchangeCurrency(event->GetId(), false);  // some of it was in the chests
-        }
     });
     untilDestroyed += GameStageController::WorldExitEvent.Subscribe([](const GameStageController& stage) {
         if (stage.LevelType() == GameLevelType::EventLocation) ResetMarket();

@@ -166,11 +166,10 @@ bool BattlePassManager::IsGone(EventId id, const BattlePassState::OwedGift& gift
 
 void BattlePassManager::NoteOwedGifts(EventId id) {
     const LiveEvent* event = AppManager::events->TryGetInfo(id);
-    if (!event) return;
+    if (!event || !(event->IsRunning() || event->IsIn(EventStateId::Finishing))) return;
     std::vector<BattlePassState::OwedGift> owed = OfEvent(Saved().events, id).owed;
     std::erase_if(owed, [&](const auto& gift) { return !IsGone(id, gift); });
-    const bool isOn = event->IsRunning() || event->IsIn(EventStateId::Finishing);
-    for (int stage = GetMaxStage(id); stage >= 0 && isOn; --stage)
+    for (int stage = GetMaxStage(id); stage >= 0; --stage)
         for (const bool premium : {false, true})
             if (CanClaim(id, stage, premium))
                 owed.push_back({NumberOf(id, stage), premium, Stages(id)[stage].RewardText(premium)});
@@ -186,6 +185,7 @@ void BattlePassManager::GiveOwedGifts() {
         if (std::ranges::none_of(saved.owed, [&](const auto& gift) { return IsGone(id, gift); })) continue;
         std::erase_if(Change().events[id].owed, [&](const BattlePassState::OwedGift& owed) {
             if (!IsGone(id, owed)) return false;
+            if (Claimed(id, owed.premium).Contains(owed.stage)) return true;
             const EntityTypeList gift = SolveRewards(DropFormula::Create(owed.reward).GenerateResult());
             const auto isKnown = [](EntityType type) { return EntityFactory::Current().GetEntityDescription(type); };
             if (!std::ranges::all_of(gift, isKnown)) return false;

@@ -9,7 +9,6 @@
 #include "game/core/components/PlacementComponents.h"
 #include "game/core/view/ViewComponent.h"
 #include "game/data/AnimationsConfig.h"
-#include "game/data/StageUtils.h"
 #include "game/land/goods/EntitySpawnController.h"
 #include "game/land/money/CurrencyController.h"
 #include "game/land/money/EntitySaleController.h"
@@ -68,7 +67,7 @@ public:
         // A keeper also brings a thing to its like where there is room here.
         untilDisposed += FarLanding::LandedFarEvent.Subscribe([this](Cell from, GameEntity& thing) {
             const std::optional<Cell> room = fieldController->FindPlaceFor(thing.Type(), from);
-            if (!room || !StageUtils::CurrentCamera()->Sees(*room))
+            if (!room || CameraController::LeadsOutOfSight(from, *room))
                 manager->Get<GameCellLabelsController>()->ShowLabel(GameLabel::landedFar, from);
         });
         untilDisposed += manager->Get<EmptyStorageDestroyerController>()->DestroyEvent.Subscribe(LeaveEmptied);
