@@ -77,6 +77,7 @@ struct Harvestable : IJobTarget {
 
 struct Carrier : GameEntityComponent {
     IEntitySource* storage = nullptr;  // what it carries
+    bool isAwaited = false;            // the player has sent it for that
 };
 
 // Where a keeper stands while it works on `root`.

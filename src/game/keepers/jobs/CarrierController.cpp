@@ -12,6 +12,7 @@
 #include "game/data/GameTools.h"
 #include "game/data/TextHash.h"
 #include "game/keepers/WingsController.h"
+#include "game/keepers/jobs/HarvestController.h"
 #include "game/land/storage/StorehouseController.h"
 
 namespace Game {
@@ -26,7 +27,12 @@ bool CarriesSingle(const Carrier& carrier) { return carrier.storage->FirstPackPr
 
 WORLD_CONTROLLER(CarrierController)
 
-void CarrierController::Prepare() { dependencies.AddDependencies(manager->LocksAgainst(EntityUse::Carry)); }
+void CarrierController::Prepare() {
+    dependencies.AddDependencies(manager->LocksAgainst(EntityUse::Carry));
+    untilDisposed += manager->harvestController->TaskEndEvent.Subscribe([this](const HarvestTask& task) {
+        if (Carrier* carrier = GetItem(*task.worker)) carrier->isAwaited = task.CalledByUser();
+    });
+}
 
 void CarrierController::Activate() {
     GameSystem::Activate();
@@ -93,8 +99,12 @@ Routine CarrierController::DropOnField(Carrier* carrier) {
     fieldController->SetBusyCell(&keeper, *cell);
     co_await EntityYield::Move(&keeper, *cell, manager->Get<WingsController>()->GetBaseSpeed(keeper), true);
     fieldController->SetFreeCells(&keeper);
-    if (fieldController->IsCellEmpty(*cell)) FarLanding::Notice(from, Drop(*carrier, *cell, false));
-    else co_await GameSeconds(pauseAfterLosingCell);
+    if (!fieldController->IsCellEmpty(*cell)) {
+        co_await GameSeconds(pauseAfterLosingCell);
+        co_return;
+    }
+    const Entities dropped = Drop(*carrier, *cell, false);
+    if (carrier->isAwaited) FarLanding::Notice(from, dropped);
 }
 
 Routine CarrierController::DropInOrb(Carrier* carrier) {
