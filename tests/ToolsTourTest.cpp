@@ -64,7 +64,7 @@ TEST_F(Tour, ADeveloperUsesTheCheatsAPlayTestAndTheStatisticsOfALevel) {
 using TourOfTheEditor = EditorTest;
 
 TEST_F(TourOfTheEditor, ADesignerDrawsALevelPushesItAndPlaysIt) {
-    NewFile("First Steps");
+    NewFile("A Small Test");
     Play(
         R"(gui-click "Draw tiles"; gui-click "brush width" 0.56; gui-click "brush height" 0.56; dragcell 0 0 1 0 0.1 0)");
     EXPECT_EQ(Terrain().CellsCount(), 30);
@@ -73,7 +73,7 @@ TEST_F(TourOfTheEditor, ADesignerDrawsALevelPushesItAndPlaysIt) {
     EXPECT_EQ(Layer().EntitiesCount("Flowerbed_2"), 3);
 
     Play("gui-click Push; frames 5");
-    EXPECT_THAT(Git({"show", "HEAD:First Steps.json"}), HasSubstr("Flowerbed_2"));
+    EXPECT_THAT(Git({"show", "HEAD:A Small Test.json"}), HasSubstr("Flowerbed_2"));
 
     // What is merged in test play stays unmerged in the editor.
     Play(R"(gui-click "Test level"; start; dragcell 2 -1 1 0; wait 2)");

@@ -41,8 +41,8 @@ TEST_P(ShippedLevels, AreWonByTouches) {
     for (const GameLevelConfig* level : levels) {
         // Of the races against the clock, the last has the least time.
         for (int race = 1; race < std::ssize(level->timeLevelConfig.timers); ++race)
-            Play("level " + level->id + "; win");
-        Play("profile LevelsProgress 24; level " + level->id);
+            Play(fmt::format("level \"{}\"; win", level->id));
+        Play(fmt::format("profile LevelsProgress 24; level \"{}\"", level->id));
         const auto isWon = [] {
             return GameStageController::IsWorldActive() && GameStageController::current->IsComplete();
         };

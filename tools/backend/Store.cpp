@@ -52,7 +52,7 @@ void OpenFolder(const fs::path& folder) {
     if (fs::create_directories(folder)) fs::permissions(folder, fs::perms::owner_all);
     if (MayOthers(W_OK, folder) && MayOthers(X_OK, fs::canonical(folder).parent_path()))
         throw std::runtime_error(fmt::format(
-            "others may write into {0}. Name a new folder, or if this one is the backend's own: chmod go-w {0}",
+            "others may write into {0}. Name a new folder, or if this one is the backend's own: chmod go-w '{0}'",
             folder.string()));
     RefuseLinksOfOthers(folder);
     AppendToFile(folder / usersFile, "");
