@@ -107,14 +107,16 @@ void GameFieldContentController::NumberLand(Cell from, int number) const {
 }
 
 void GameFieldContentController::SortForLanding(Cells& cells, Cell from) const {
-    constexpr float nearby = 3;
+    constexpr float nearby = 3, hud = 0.12f;
     const Entities standing = layer->GetEntities(
         [this](const GameEntity& each) { return Filter(each) && each.view && each.view->Visible(); });
     const int land = LandOf(from);
+    const bool isSeen = CameraController::Sees(from);
+    const float edge = CameraController::Sees(from, hud) ? hud : 0;
     SortByDistance(cells, from);
     StableSortBy(cells, [&](Cell cell) {
         const bool isNear = glm::distance(Vector2(cell), Vector2(from)) <= nearby;
-        return std::tuple(land > 0 && LandOf(cell) != land, CameraController::LeadsOutOfSight(from, cell), !isNear,
+        return std::tuple(land > 0 && LandOf(cell) != land, isSeen && !CameraController::Sees(cell, edge), !isNear,
                           isNear && IsBehind(cell, standing));
     });
 }

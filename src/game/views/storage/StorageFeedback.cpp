@@ -67,7 +67,7 @@ public:
         // A keeper also brings a thing to its like where there is room here.
         untilDisposed += FarLanding::LandedFarEvent.Subscribe([this](Cell from, GameEntity& thing) {
             const std::optional<Cell> room = fieldController->FindPlaceFor(thing.Type(), from);
-            if (!room || CameraController::LeadsOutOfSight(from, *room))
+            if (!room || !CameraController::Sees(*room))
                 manager->Get<GameCellLabelsController>()->ShowLabel(GameLabel::landedFar, from);
         });
         untilDisposed += manager->Get<EmptyStorageDestroyerController>()->DestroyEvent.Subscribe(LeaveEmptied);
