@@ -16,11 +16,6 @@ std::vector<EntityPack> InitialContent(const StorageConfig& config, const std::s
     return content;
 }
 
-void Empty(IEntitySource& storage, EntityPack& into) {
-    while (const std::optional<EntityPack> pack = storage.TryExtract())
-        std::ranges::copy(*pack, std::back_inserter(into));
-}
-
 }  // namespace
 
 WORLD_CONTROLLER(StorehouseController, storehouseController)
@@ -74,7 +69,9 @@ bool StorehouseController::TryAdd(const GameEntity& entity, int nameHash, Entity
 EntityPack StorehouseController::TakeGathered(const GameEntity& entity) const {
     EntityPack gathered;
     for (const auto [name, config] : entity.description.storages)
-        if (config.initialFill.max < 1) Empty(GetSource(entity, TextHash(name)), gathered);
+        while (const auto pack =
+                   config.initialFill.max < 1 ? GetSource(entity, TextHash(name)).TryExtract() : std::nullopt)
+            std::ranges::copy(*pack, std::back_inserter(gathered));
     return gathered;
 }
 
