@@ -150,11 +150,6 @@ void InitEvent(LiveEvent& event) {
     });
 }
 
-void ResetMarket() {
-    AppManager::marketManager->UnregisterTab(MarketTabId::EventLocation);
-    AppManager::marketManager->ClearProductSet(ProductSet::EVENT_LOCATION);
-}
-
 }  // namespace
 
 APP_MODULE(LocationEventManager, locationEventManager)
@@ -231,7 +226,9 @@ Routine LocationEventManager::Init() {
         SetupMarket();
     });
     untilDestroyed += GameStageController::WorldExitEvent.Subscribe([](const GameStageController& stage) {
-        if (stage.LevelType() == GameLevelType::EventLocation) ResetMarket();
+        if (stage.LevelType() != GameLevelType::EventLocation) return;
+        AppManager::marketManager->UnregisterTab(MarketTabId::EventLocation);
+        AppManager::marketManager->ClearProductSet(ProductSet::EVENT_LOCATION);
     });
     return BaseAppModule::Init();
 }

@@ -1,9 +1,9 @@
 #include "game/stage/HandleCurrencyLoadAction.h"
 
 #include "game/camera/CameraController.h"
+#include "game/data/StageUtils.h"
 #include "game/land/goods/EntitySpawnController.h"
 #include "game/land/money/CurrencyController.h"
-#include "game/stage/GameStageController.h"
 
 using namespace Game;
 

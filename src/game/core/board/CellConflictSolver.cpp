@@ -61,8 +61,7 @@ void CellConflictSolver::PlanCell(Cell cell, const SolveCellConflictSettings& se
     });
     if (leaving.empty()) return;
 
-    auto stays =
-        std::ranges::find_if(leaving, [this](GameEntity* entity) { return fieldController->HoldsItsPlace(*entity); });
+    auto stays = std::ranges::find_if(leaving, [this](auto* each) { return fieldController->HoldsItsPlace(*each); });
     if (stays == leaving.end() && settings.keepLast) stays = settings.topDown ? leaving.begin() : leaving.end() - 1;
     if (stays != leaving.end()) {
         plan.moves.Keep(**stays);

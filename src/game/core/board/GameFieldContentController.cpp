@@ -28,11 +28,7 @@ bool IsBehind(Cell place, const Entities& standing) {
     });
 }
 
-template <class Work>
-bool IsWorkedOn(const GameEntity& entity) {
-    const Work* work = entity.Get<Work>();
-    return work && work->WorkersCount() > 0;
-}
+bool IsWorkedOn(const IJobTarget* work) { return work && work->WorkersCount() > 0; }
 
 }  // namespace
 
@@ -71,8 +67,8 @@ bool GameFieldContentController::CellCanBeCleared(Cell cell) const {
 }
 
 bool GameFieldContentController::HoldsItsPlace(const GameEntity& entity) const {
-    return entity.description.immovable || IsWorkedOn<Harvestable>(entity) || IsWorkedOn<Constructable>(entity) ||
-           !manager->Allows(EntityUse::Push, entity);
+    return entity.description.immovable || IsWorkedOn(entity.Get<Harvestable>()) ||
+           IsWorkedOn(entity.Get<Constructable>()) || !manager->Allows(EntityUse::Push, entity);
 }
 
 // With its like it may merge, and a key opens its gate.

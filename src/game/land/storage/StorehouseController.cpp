@@ -68,10 +68,11 @@ bool StorehouseController::TryAdd(const GameEntity& entity, int nameHash, Entity
 
 EntityPack StorehouseController::TakeGathered(const GameEntity& entity) const {
     EntityPack gathered;
-    for (const auto [name, config] : entity.description.storages)
-        while (const auto pack =
-                   config.initialFill.max < 1 ? GetSource(entity, TextHash(name)).TryExtract() : std::nullopt)
+    for (const auto [name, config] : entity.description.storages) {
+        if (config.initialFill.max > 0) continue;
+        while (const std::optional<EntityPack> pack = GetSource(entity, TextHash(name)).TryExtract())
             std::ranges::copy(*pack, std::back_inserter(gathered));
+    }
     return gathered;
 }
 
