@@ -11,8 +11,6 @@ LiveEvent::LiveEvent(EventConfig config, EventSaveState& state, const IServerTim
     : config(std::move(config)), state(state), time(time), onlyAnnouncement(onlyAnnouncement) {
     for (int id = Inactive; id <= Pause; ++id) machine.AddState(id, id == Inactive);
     AddTransitions();
-    machine.OnEntryFrom(Inactive, {Announcement}, [this] { StartAfter(calendar.announcementDuration); });
-    for (const int from : {Inactive, Announcement}) machine.OnEntryFrom(from, {Active}, [this] { StartAfter(0); });
     stateChanges = machine.StateEnterEvent.Subscribe([this](int) { SaveChangeEvent.Raise(); });
 }
 
@@ -36,6 +34,10 @@ void LiveEvent::AddTransitions() {
     const Property ready = Compare(&state.wasConditionsSuccessful, true);
     Transition missed = To(Finished);
 
+    machine.OnEntryFrom(Inactive, {Announcement},
+                        [this] { state.startTime = time.Time() + calendar.announcementDuration; });
+    for (const int from : {Inactive, Announcement})
+        machine.OnEntryFrom(from, {Active}, [this] { state.startTime = time.Time(); });
     machine.TransitionFromAnyState(IfValue(&paused, true, To(Pause)));
     if (calendar.HasDate()) {
         const auto tooLate = [this, limit = calendar.startTimeLimit] { return limit.IsSet() && time.Time() >= limit; };
@@ -85,8 +87,6 @@ EventTimePhase LiveEvent::PhaseNow() const {
     if (sinceStart < 0) return EventTimePhase::Announcement;
     return sinceStart < calendar.duration ? EventTimePhase::Event : EventTimePhase::TimeOver;
 }
-
-void LiveEvent::StartAfter(std::int64_t delay) { state.startTime = time.Time() + delay; }
 
 std::optional<ServerMoment> LiveEvent::TryGetStartTime() const {
     const ServerMoment start = calendar.HasDate() ? calendar.startTime : state.startTime;

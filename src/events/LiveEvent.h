@@ -95,7 +95,6 @@ public:
 private:
     void AddTransitions();
     void LookAgain();
-    void StartAfter(std::int64_t delay);
     bool IsPutOff() const { return IsRunning() && eventTimePhase < EventTimePhase::Event; }
     EventTimePhase PhaseNow() const;
 

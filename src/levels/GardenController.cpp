@@ -6,10 +6,10 @@
 #include "economy/chests/TimeChestManager.h"
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Frame.h"
-#include "engine/core/Random.h"
 #include "game/core/EntityCreator.h"
-#include "game/core/components/PlacementComponents.h"
+#include "game/core/components/EntitySource.h"
 #include "game/data/EntityFactory.h"
+#include "game/data/GameTools.h"
 #include "game/designs/LevelFactory.h"
 #include "game/merge/ScoreController.h"
 #include "game/player/ProfileManager.h"
@@ -35,14 +35,11 @@ struct EnterListeners {
 };
 
 bool SpawnOrb(const EntityTypeList& rewards, EntityType orbType, Source source) {
-    if (rewards.empty()) return false;
-    std::vector<LazyEntity> items;
-    for (const EntityType type : rewards) items.push_back(LazyEntity::Create(type));
-    const Entities orbs = EntityCreator{.position = rewardPlace, .useOrbType = orbType}.SpawnOrb(items).result;
+    const EntityCreator creator{.position = GameTools::RandomGroundedPositionAround(rewardPlace, 1),
+                                .useOrbType = orbType};
+    const Entities orbs = creator.SpawnOrb(PackOf(rewards)).result;
     if (orbs.empty()) return false;
 
-    const Vector3 aside{Random::Global().Range(-1.f, 1.f), Random::Global().Range(-1.f, 1.f), 0};
-    orbs.front()->isometric->SetGroundedPosition(rewardPlace + aside);
     GardenController::RewardOrbEvent.Raise(*orbs.front());
     EntitiesListDescription given;
     given.AddRange(rewards);

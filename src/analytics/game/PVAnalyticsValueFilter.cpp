@@ -1,10 +1,9 @@
 #include "analytics/game/PVAnalyticsValueFilter.h"
 
-#include "game/core/GameEntity.h"
+#include "game/camera/FarLanding.h"
 #include "game/core/components/EntitySource.h"
 #include "game/core/components/KeeperComponents.h"
 #include "game/core/components/LandComponents.h"
-#include "game/core/components/PlacementComponents.h"
 #include "game/designs/GameLevelConfig.h"
 #include "game/designs/GameWorldConfig.h"
 #include "game/player/Reward.h"
@@ -26,9 +25,8 @@ AnalyticsValue ToAnalytics(const EntityType& type) { return type.typeId; }
 AnalyticsValue ToAnalytics(const EntityChainId& chain) { return chain.value; }
 
 AnalyticsValue ToAnalytics(const GameEntity& entity) {
-    const LayerInteractionComponent& placement = *entity.layerInteraction;
-    const Cell cell = placement.LayerChild() ? placement.SnapTarget() : entity.GetCell();
-    return Record{"EntityInfo", {{"type", entity.Type()}, {"level", entity.Level()}, {"cell", cell}}};
+    return Record{"EntityInfo",
+                  {{"type", entity.Type()}, {"level", entity.Level()}, {"cell", FarLanding::GoalOf(entity)}}};
 }
 
 AnalyticsValue ToAnalytics(const EntitiesListDescription& entities) {

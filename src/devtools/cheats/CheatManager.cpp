@@ -24,7 +24,7 @@ namespace App {
 namespace {
 
 // The cell in the middle of the view.
-Vector3 SpawnCell() { return Vector3(CellAt(GameStageController::CurrentCamera()->GetIsometricPositionUnderCamera())); }
+Vector3 SpawnCell() { return Vector3(CellAt(CameraController::GetIsometricPositionUnderCamera())); }
 
 void Run(const CheatDataSetCurrency& cheat) {
     AppManager::currency->GetStorage(cheat.type).Write()->SetAmount(cheat.amount);

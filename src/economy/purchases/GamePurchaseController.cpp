@@ -6,21 +6,15 @@
 #include "game/player/CurrencyManager.h"
 
 namespace App {
-namespace {
-
-bool SellsGems(const IProduct& product) {
-    const auto* withThing = dynamic_cast<const IProductWithEntity*>(&product);
-    return withThing && withThing->PreviewEntityType() == Game::TechCurrencyEntities::Gems;
-}
-
-}  // namespace
 
 void GamePurchaseController::BuyProduct(std::shared_ptr<PurchaseProcess> process) {
     const IProduct& product = *process->product;
+    const auto* thing = dynamic_cast<const IProductWithEntity*>(&product);
+    const bool sellsGems = thing && thing->PreviewEntityType() == Game::TechCurrencyEntities::Gems;
     Price shortfall;
     if (product.ForFree() || AppManager::currency->TrySpend(process->price, shortfall, product.Id())) {
         process->Finish(true);
-    } else if (!convertPriceToGemsLocks.IsEmpty() || SellsGems(product)) {
+    } else if (!convertPriceToGemsLocks.IsEmpty() || sellsGems) {
         NotEnoughEvent.Raise();
     } else if (shortfall.currency != CurrencyType::Gem) {
         GemOfferEvent.Raise({process, ConvertPriceToGems(shortfall), shortfall});

@@ -37,14 +37,11 @@ static void Report(int signal, siginfo_t* cause, void* context) {
 
 void ReportFatalSignals() {
     reportFile = ReportFile();
-    const std::vector<int> faults{SIGABRT, SIGBUS, SIGFPE, SIGILL, SIGSEGV, SIGSYS};
-    static const backward::SignalHandling handling(faults);  // with a stack of its own
-    for (const int signal : faults) {
-        struct sigaction action{};
-        sigaction(signal, nullptr, &action);
-        action.sa_sigaction = Report;
-        sigaction(signal, &action, nullptr);
-    }
+    static const backward::SignalHandling stack(std::vector<int>{});  // for the handler, as the program's may be full
+    struct sigaction action{};
+    action.sa_sigaction = Report;
+    action.sa_flags = static_cast<int>(SA_SIGINFO | SA_ONSTACK | SA_NODEFER | SA_RESETHAND);
+    for (const int fault : {SIGABRT, SIGBUS, SIGFPE, SIGILL, SIGSEGV, SIGSYS}) sigaction(fault, &action, nullptr);
 }
 
 #endif

@@ -127,15 +127,14 @@ EntityTypeList TakeUnopenedChests(const std::string& eventId) {
 
     EntityTypeList chests;
     for (const auto& [id, type] : OrderedMap(world.layer.map)) {
-        EntityTypeList things{type};
-        if (Storehouse* orb = world.entities.storage.map.Find(id))
-            for (const auto [name, storage] : orb->storageMap)
-                for (const EntityPack& pack : storage.content)
-                    for (const LazyEntity& thing : pack)
-                        if (thing.id.empty()) things.push_back(thing.type);  // else it is in the layer, too
-        std::erase_if(things, [&](EntityType thing) { return !sold.Contains(thing); });
+        EntityPack things{LazyEntity::Create(type)};
+        if (const Storehouse* orb = world.entities.storage.map.Find(id))
+            for (const auto& [name, storage] : orb->storageMap)
+                for (const EntityPack& pack : storage.content) std::ranges::copy(pack, std::back_inserter(things));
+        // What has an id is in the layer, too.
+        std::erase_if(things, [&](const LazyEntity& thing) { return !thing.id.empty() || !sold.Contains(thing.type); });
         if (things.empty()) continue;
-        std::ranges::copy(things, std::back_inserter(chests));
+        std::ranges::copy(TypesOf(things), std::back_inserter(chests));
         world.layer.map.Remove(id);
         world.entities.RemoveId(id);
     }
@@ -149,11 +148,6 @@ void InitEvent(LiveEvent& event) {
     event.machine.OnEntryFrom(Active, {Finishing}, [id = event.GetId()] {
         PVAnalyticsEvent(AEvent::eventFinish, {{"id", id}, {"content", OAEventParameters()}}).Send();
     });
-}
-
-void ResetMarket() {
-    AppManager::marketManager->UnregisterTab(MarketTabId::EventLocation);
-    AppManager::marketManager->ClearProductSet(ProductSet::EVENT_LOCATION);
 }
 
 }  // namespace
@@ -232,7 +226,9 @@ Routine LocationEventManager::Init() {
         SetupMarket();
     });
     untilDestroyed += GameStageController::WorldExitEvent.Subscribe([](const GameStageController& stage) {
-        if (stage.LevelType() == GameLevelType::EventLocation) ResetMarket();
+        if (stage.LevelType() != GameLevelType::EventLocation) return;
+        AppManager::marketManager->UnregisterTab(MarketTabId::EventLocation);
+        AppManager::marketManager->ClearProductSet(ProductSet::EVENT_LOCATION);
     });
     return BaseAppModule::Init();
 }

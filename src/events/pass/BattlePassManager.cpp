@@ -124,10 +124,11 @@ bool BattlePassManager::CanClaim(EventId id, int stage, bool premium) const {
     return HasReward(id, stage, premium) && IsOpen(id, stage, premium);
 }
 
-bool BattlePassManager::IsClaimableRewardExist(EventId id) const {
+std::optional<std::pair<int, bool>> BattlePassManager::FirstReadyGift(EventId id) const {
     for (int stage = 0; stage <= GetMaxStage(id); ++stage)
-        if (CanClaim(id, stage, false) || CanClaim(id, stage, true)) return true;
-    return false;
+        for (const bool premium : {false, true})
+            if (CanClaim(id, stage, premium)) return std::pair(stage, premium);
+    return {};
 }
 
 bool BattlePassManager::TryClaimReward(EventId id, int stage, bool premium) {

@@ -94,7 +94,9 @@ public:
     RewardState GetRewardState(EventId id, int stage, bool premium) const;
     bool HasReward(EventId id, int stage, bool premium) const;
     bool CanClaim(EventId id, int stage, bool premium) const;
-    bool IsClaimableRewardExist(EventId id) const;
+    // The first in line that can be taken: its stage, and whether it is the premium one.
+    std::optional<std::pair<int, bool>> FirstReadyGift(EventId id) const;
+    bool IsClaimableRewardExist(EventId id) const { return FirstReadyGift(id).has_value(); }
     // False when there is nothing to claim. An open stage without a gift is then marked as claimed all the same.
     bool TryClaimReward(EventId id, int stage, bool premium);
     void ClaimAllRemainingRewards(EventId id);

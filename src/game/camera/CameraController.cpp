@@ -106,10 +106,13 @@ Vector3 CameraController::ClampPosition(Vector3 position) const {
     return {clamped(0), clamped(1), 0};
 }
 
-Vector3 CameraController::IntoReach(Vector3 gridPosition) const {
+Vector3 CameraController::IntoReach(Vector3 gridPosition) {
     constexpr float hud = 2;  // covers less, if the player zooms in
+    const CameraController* camera = StageUtils::CurrentCamera();
+    if (!camera) return gridPosition;
+    const Rect bounds = camera->GetSoftBounds();
     const Vector2 place = IsometricWorld::current->GridToGlobal(gridPosition);
-    const Vector2 inside = glm::clamp(place, GetSoftBounds().min + hud, GetSoftBounds().max - hud);
+    const Vector2 inside = glm::clamp(place, bounds.min + hud, bounds.max - hud);
     return gridPosition + Vector3(IsometricWorld::current->OffsetGlobalToGrid(inside - place), 0);
 }
 
@@ -267,23 +270,20 @@ void CameraController::ReportGestures() {
 
 Rect CameraController::GetWorldSpaceBounds() const { return GetCamera().View(); }
 
-bool CameraController::Sees(Cell cell, float edge) const {
-    const Vector2 place = GetCamera().WorldToViewport(IsometricWorld::current->GridToGlobal(cell));
-    return place == glm::clamp(place, edge, 1 - edge);
-}
-
-bool CameraController::LeadsOutOfSight(Cell from, Cell to) {
-    constexpr float hud = 0.12f;
+bool CameraController::Sees(Cell cell, float edge) {
     const CameraController* camera = StageUtils::CurrentCamera();
-    return camera && camera->Sees(from) && !camera->Sees(to, camera->Sees(from, hud) ? hud : 0);
+    if (!camera) return true;
+    const Vector2 place = camera->GetCamera().WorldToViewport(IsometricWorld::current->GridToGlobal(cell));
+    return place == glm::clamp(place, edge, 1 - edge);
 }
 
 Rect CameraController::BoundsWorldToScreen(const Rect& worldBounds) const {
     return {GetCamera().WorldToScreen(worldBounds.min), GetCamera().WorldToScreen(worldBounds.max)};
 }
 
-Vector3 CameraController::GetIsometricPositionUnderCamera() const {
-    return IsometricWorld::current->GlobalToGrid(GetCentralWorldPoint());
+Vector3 CameraController::GetIsometricPositionUnderCamera() {
+    const CameraController* camera = StageUtils::CurrentCamera();
+    return camera ? IsometricWorld::current->GlobalToGrid(camera->GetCentralWorldPoint()) : Vector3();
 }
 
 }  // namespace Game

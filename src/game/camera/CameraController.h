@@ -50,7 +50,7 @@ public:
     // The nearest place from which nothing beyond the bounds is seen; their middle if the view is larger.
     Vector3 ClampPosition(Vector3 position) const;
     // The nearest place on the grid that the player can bring into view.
-    Vector3 IntoReach(Vector3 gridPosition) const;
+    static Vector3 IntoReach(Vector3 gridPosition);
 
     bool AllowInteraction() const;
     void SetAllowInteraction(bool value);
@@ -88,13 +88,12 @@ public:
 
     Rect GetWorldSpaceBounds() const;
     Vector3 GetCentralWorldPoint() const { return {GetWorldSpaceBounds().Center(), 0}; }
-    Vector3 GetIsometricPositionUnderCamera() const;  // on the grid; CellAt makes it a cell
-    // Whether its middle is on the screen, and so far from the edges, in shares of the screen.
-    bool Sees(Cell cell, float edge = 0) const;
+    static Vector3 GetIsometricPositionUnderCamera();  // on the grid; CellAt makes it a cell
+    // Whether its middle is on the screen, and so far from the edges, in shares of the screen. A world without a camera
+    // is seen whole.
+    static bool Sees(Cell cell, float edge = 0);
     // Well within the screen. A camera that moved there all the same would only make the next touch miss.
-    bool SeesClearly(Cell cell) const { return Sees(cell, 0.2f); }
-    // Whether the player sees where something comes from, but not where it goes, or only less clear of the HUD.
-    static bool LeadsOutOfSight(Cell from, Cell to);
+    static bool SeesClearly(Cell cell) { return Sees(cell, 0.2f); }
     bool IsInside(const Rect& worldBounds) const { return GetWorldSpaceBounds().Overlaps(worldBounds); }
     Rect BoundsWorldToScreen(const Rect& worldBounds) const;
 

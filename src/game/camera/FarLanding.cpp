@@ -4,7 +4,6 @@
 
 #include "game/camera/CameraController.h"
 #include "game/core/components/PlacementComponents.h"
-#include "game/data/StageUtils.h"
 
 namespace Game {
 
@@ -13,9 +12,8 @@ Cell FarLanding::GoalOf(const GameEntity& thing) {
 }
 
 void FarLanding::Notice(Cell from, const Entities& things) {
-    const CameraController* camera = StageUtils::CurrentCamera();
-    if (!camera || !camera->Sees(from)) return;
-    const auto staysInSight = [camera](const GameEntity* thing) { return camera->Sees(GoalOf(*thing)); };
+    if (!CameraController::Sees(from)) return;
+    const auto staysInSight = [](const GameEntity* thing) { return CameraController::Sees(GoalOf(*thing)); };
     const auto far = std::ranges::find_if_not(things, staysInSight);
     if (far != things.end()) LandedFarEvent.Raise(from, **far);
 }

@@ -7,10 +7,10 @@
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/LayerInteractionController.h"
+#include "game/core/components/EntitySource.h"
 #include "game/core/view/ViewComponent.h"
 #include "game/data/EntityDescription.h"
 #include "game/data/GameTools.h"
-#include "game/data/StageUtils.h"
 
 namespace Game {
 namespace {
@@ -67,8 +67,7 @@ private:
 
     // Things that lie far apart count more than a way to the place.
     Vector3 ChooseSource(const std::vector<LazyEntity>& items) const {
-        const CameraController* camera = StageUtils::CurrentCamera();
-        const Vector3 middle = camera ? camera->GetIsometricPositionUnderCamera() : Vector3();
+        const Vector3 middle = CameraController::GetIsometricPositionUnderCamera();
         Vector3 best = CellAt(middle);
         float leastEffort = std::numeric_limits<float>::max();
         for (const Cell cell : field.GetSortedEmptyCells(CellAt(middle)).cells) {
@@ -177,11 +176,7 @@ private:
 
 SpawnResult EntityCreator::Spawn(std::vector<LazyEntity> items) const { return Batch(*this).Spawn(std::move(items)); }
 
-SpawnResult EntityCreator::Spawn(const EntityTypeList& types) const {
-    std::vector<LazyEntity> items;
-    for (const EntityType& type : types) items.push_back(LazyEntity::Create(type));
-    return Spawn(std::move(items));
-}
+SpawnResult EntityCreator::Spawn(const EntityTypeList& types) const { return Spawn(PackOf(types)); }
 
 SpawnResult EntityCreator::SpawnOrb(const std::vector<LazyEntity>& items) const { return Batch(*this).Pack(items); }
 

@@ -10,7 +10,6 @@
 #include "game/core/components/PlacementComponents.h"
 #include "game/data/AnimationsConfig.h"
 #include "game/data/EntityDescription.h"
-#include "game/data/StageUtils.h"
 #include "game/data/TechEntities.h"
 
 using namespace Orvalib;
@@ -81,7 +80,6 @@ Cells HealPowerController::GetCellsToBeHealed(Cell searchFrom, int limit) {
 
     constexpr int nearby = 24;
     const int land = fieldController->LandOf(searchFrom);
-    const CameraController* camera = StageUtils::CurrentCamera();
     for (const bool superDry : {false, true}) {
         const auto lacking = limit - std::ssize(cells);
         if (lacking <= 0) break;
@@ -92,8 +90,7 @@ Cells HealPowerController::GetCellsToBeHealed(Cell searchFrom, int limit) {
         StableSortBy(nearest, [&](Cell cell) {
             const auto isSmall = [](const GameEntity* thing) { return thing->layerInteraction->SizeInCells() == 1; };
             const int ring = std::max(std::abs(cell.x - searchFrom.x), std::abs(cell.y - searchFrom.y));
-            const bool isAtHand =
-                ring <= 1 || (fieldController->LandOf(cell) == land && (!camera || camera->Sees(cell)));
+            const bool isAtHand = ring <= 1 || (fieldController->LandOf(cell) == land && CameraController::Sees(cell));
             return std::tuple(!isAtHand, ring, std::ranges::none_of(fieldController->GetEntities(cell), isSmall));
         });
         std::ranges::copy(nearest | std::views::take(lacking), std::back_inserter(cells));

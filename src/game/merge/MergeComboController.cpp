@@ -5,6 +5,7 @@
 #include "framework/utils/TimeTools.h"
 #include "game/core/EntityCreator.h"
 #include "game/core/GameWorldState.h"
+#include "game/core/components/EntitySource.h"
 #include "game/data/EntityFactory.h"
 #include "game/data/GameTools.h"
 #include "game/merge/MergeComboManager.h"
@@ -87,11 +88,9 @@ void MergeComboController::SpawnReward(std::string_view chainGroup, int comboLev
     const DropFormula* reward = App::AppManager::mergeComboManager->TryGetReward(comboLevel, chainGroup);
     if (!reward) return;
 
-    std::vector<LazyEntity> items;
-    for (const EntityType type : reward->GenerateResult()) items.push_back(LazyEntity::Create(type));
     const Vector3 nearby =
         GameTools::RandomGroundedPositionAround(spawnOrbPlace, EntityCreator::DEFAULT_POSITION_NOISE);
-    EntityCreator{.position = nearby, .useOrbType = OrbType::ComboReward}.SpawnOrb(items);
+    EntityCreator{.position = nearby, .useOrbType = OrbType::ComboReward}.SpawnOrb(PackOf(*reward));
 }
 
 }  // namespace Game

@@ -20,7 +20,6 @@
 #include "game/core/view/ViewComponent.h"
 #include "game/data/AnimationsConfig.h"
 #include "game/data/EntityFactory.h"
-#include "game/data/GameTools.h"
 #include "game/data/StageUtils.h"
 #include "game/land/HealPowerController.h"
 #include "game/land/TerrainController.h"

@@ -7,7 +7,6 @@
 #include "app/AppManager.h"
 #include "engine/core/ComponentClass.h"
 #include "engine/input/TouchInput.h"
-#include "game/camera/CameraController.h"
 #include "game/core/EntityCreator.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/GameManager.h"

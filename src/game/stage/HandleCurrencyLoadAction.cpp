@@ -1,9 +1,9 @@
 #include "game/stage/HandleCurrencyLoadAction.h"
 
 #include "game/camera/CameraController.h"
+#include "game/data/StageUtils.h"
 #include "game/land/goods/EntitySpawnController.h"
 #include "game/land/money/CurrencyController.h"
-#include "game/stage/GameStageController.h"
 
 using namespace Game;
 
@@ -11,8 +11,7 @@ namespace App {
 
 void HandleCurrencyLoadAction::Execute() {
     const GameManager& garden = *GameManager::current;
-    const CameraController* camera = GameStageController::CurrentCamera();
-    const Cell place = camera ? CellAt(camera->GetIsometricPositionUnderCamera()) : Cell();
+    const Cell place = CellAt(CameraController::GetIsometricPositionUnderCamera());
     if (GameEntity* orb =
             garden.Get<CurrencyController>()->SpawnCurrencyInOrb(CurrencyType::Coin, amount, orbType, place))
         garden.Get<EntitySpawnController>()->Spawn({orb});

@@ -33,11 +33,6 @@ std::optional<Cell> FindCell(const GameEntity& entity, Cell root, const auto& wa
     return std::nullopt;
 }
 
-Vector3 InReach(Vector3 place) {
-    const CameraController* camera = StageUtils::CurrentCamera();
-    return camera ? camera->IntoReach(place) : place;
-}
-
 void LogMovement(const GameEntity& entity, Cell from, MoveType type) {
     App::PVAnalyticsEvent(App::AEvent::move,
                           {{"item", entity}, {"position", entity.GetCell()}, {"oldPosition", from}, {"type", type}})
@@ -68,7 +63,8 @@ void DragController::Activate() {
 void DragController::OnFirstUpdate() {
     ForEach([](Draggable& item) {
         IsometricTransform& place = *item.entity->isometric;
-        if (!item.entity->IsOnGround()) place.SetGroundedPosition(InReach(place.GroundedPosition()));
+        if (!item.entity->IsOnGround())
+            place.SetGroundedPosition(CameraController::IntoReach(place.GroundedPosition()));
     });
 }
 
@@ -152,7 +148,7 @@ void DragController::UpdateTargetPosition(Vector3 position) {
     GameEntity& entity = *target->entity;
     const Cell cell = CellAt(position);
     snapCellChanged |= entity.IsOnGround() && cell != entity.GetCell();
-    if (!snapCellChanged) return entity.isometric->SetGroundedPosition(InReach(position));
+    if (!snapCellChanged) return entity.isometric->SetGroundedPosition(CameraController::IntoReach(position));
 
     const auto isClosed = [this](Cell covered) {
         return !fieldController->HasCell(covered) || fieldController->IsMisted(covered);

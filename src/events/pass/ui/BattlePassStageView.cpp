@@ -15,14 +15,6 @@ namespace {
 BattlePassManager& Pass() { return *AppManager::battlePass; }
 BattlePassProgressDialog& Ladder() { return *Ref(AppManager::dialogManager->FindDialog<BattlePassProgressDialog>()); }
 
-// The gift that is first in line to be taken: its stage, and whether it is the premium one.
-std::optional<std::pair<int, bool>> FirstReadyGift(const std::string& id) {
-    for (int stage = 0; stage <= Pass().GetMaxStage(id); ++stage)
-        for (const bool premium : {false, true})
-            if (Pass().CanClaim(id, stage, premium)) return std::pair(stage, premium);
-    return {};
-}
-
 }  // namespace
 
 void EventStageIconView::SetStage(int stage, bool active) {
@@ -76,7 +68,7 @@ private:
         if (buyPremiumButton) buyPremiumButton->Object().SetActive(lacksTicket);
         keyRewardShine->SetActive(canClaim || row.isKeyReward || info.stage == Pass().GetMaxStage(id));
         infoButton->Object().SetActive(Game::EntityFactory::Current().IsKeeper(reward));
-        SetPulsing(FirstReadyGift(id) == std::pair(info.stage, isPremium));
+        SetPulsing(Pass().FirstReadyGift(id) == std::pair(info.stage, isPremium));
     }
 
     void SetPulsing(bool pulses) const {

@@ -6,6 +6,7 @@
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/LayerInteractionController.h"
 #include "game/core/board/TerrainLayer.h"
+#include "game/core/components/EntitySource.h"
 #include "game/data/EntityDescription.h"
 
 namespace Game {
@@ -60,8 +61,7 @@ void CellConflictSolver::PlanCell(Cell cell, const SolveCellConflictSettings& se
     });
     if (leaving.empty()) return;
 
-    auto stays =
-        std::ranges::find_if(leaving, [this](GameEntity* entity) { return fieldController->HoldsItsPlace(*entity); });
+    auto stays = std::ranges::find_if(leaving, [this](auto* each) { return fieldController->HoldsItsPlace(*each); });
     if (stays == leaving.end() && settings.keepLast) stays = settings.topDown ? leaving.begin() : leaving.end() - 1;
     if (stays != leaving.end()) {
         plan.moves.Keep(**stays);
@@ -83,9 +83,7 @@ void CellConflictSolver::Play(const Cells& area, Plan plan) {
 }
 
 Routine CellConflictSolver::PlaySolve(Cell cell, Plan plan) {
-    std::vector<LazyEntity> extras;
-    for (GameEntity* entity : plan.extraEntities) extras.push_back(LazyEntity::Create(*entity));
-    EntityCreator{.position = cell}.SpawnOrb(extras);
+    EntityCreator{.position = cell}.SpawnOrb(PackOf(plan.extraEntities));
 
     std::vector<Ref<GameEntity>> moving;
     std::vector<EntityAnimationAwaiter> ways;

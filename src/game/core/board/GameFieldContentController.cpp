@@ -28,11 +28,7 @@ bool IsBehind(Cell place, const Entities& standing) {
     });
 }
 
-template <class Work>
-bool IsWorkedOn(const GameEntity& entity) {
-    const Work* work = entity.Get<Work>();
-    return work && work->WorkersCount() > 0;
-}
+bool IsWorkedOn(const IJobTarget* work) { return work && work->WorkersCount() > 0; }
 
 }  // namespace
 
@@ -71,8 +67,8 @@ bool GameFieldContentController::CellCanBeCleared(Cell cell) const {
 }
 
 bool GameFieldContentController::HoldsItsPlace(const GameEntity& entity) const {
-    return entity.description.immovable || IsWorkedOn<Harvestable>(entity) || IsWorkedOn<Constructable>(entity) ||
-           !manager->Allows(EntityUse::Push, entity);
+    return entity.description.immovable || IsWorkedOn(entity.Get<Harvestable>()) ||
+           IsWorkedOn(entity.Get<Constructable>()) || !manager->Allows(EntityUse::Push, entity);
 }
 
 // With its like it may merge, and a key opens its gate.
@@ -107,14 +103,16 @@ void GameFieldContentController::NumberLand(Cell from, int number) const {
 }
 
 void GameFieldContentController::SortForLanding(Cells& cells, Cell from) const {
-    constexpr float nearby = 3;
+    constexpr float nearby = 3, hud = 0.12f;
     const Entities standing = layer->GetEntities(
         [this](const GameEntity& each) { return Filter(each) && each.view && each.view->Visible(); });
     const int land = LandOf(from);
+    const bool isSeen = CameraController::Sees(from);
+    const float edge = CameraController::Sees(from, hud) ? hud : 0;
     SortByDistance(cells, from);
     StableSortBy(cells, [&](Cell cell) {
         const bool isNear = glm::distance(Vector2(cell), Vector2(from)) <= nearby;
-        return std::tuple(land > 0 && LandOf(cell) != land, CameraController::LeadsOutOfSight(from, cell), !isNear,
+        return std::tuple(land > 0 && LandOf(cell) != land, isSeen && !CameraController::Sees(cell, edge), !isNear,
                           isNear && IsBehind(cell, standing));
     });
 }

@@ -12,31 +12,25 @@
 #include "game/merge/MergeController.h"
 
 namespace Game {
-namespace {
-
-void RequestSave() { StageUtils::SaveWorld(); }
-
-}  // namespace
 
 WORLD_CONTROLLER(EntitySpawnController)
 
 Entities EntitySpawnController::Spawn(const EntityTypeList& types) {
     if (types.empty()) return {};
     const Entities created = EntityCreator{.useOrbForLefts = true}.Spawn(types).result;
-    RequestSave();
+    StageUtils::SaveWorld();
     Spawn(created);
     return created;
 }
 
 bool EntitySpawnController::SpawnInOrb(const EntityTypeList& types, EntityType orbType) {
-    const CameraController* camera = StageUtils::CurrentCamera();
-    const Vector3 middle = camera ? camera->GetIsometricPositionUnderCamera() : Vector3();
+    const Vector3 middle = CameraController::GetIsometricPositionUnderCamera();
     const EntityCreator creator{
         .position = GameTools::RandomGroundedPositionAround(middle, EntityCreator::DEFAULT_POSITION_NOISE),
         .useOrbType = orbType};
     const Entities orbs = creator.SpawnOrb(PackOf(types)).result;
     if (orbs.empty()) return false;
-    RequestSave();
+    StageUtils::SaveWorld();
     StartRoutine(Reveal({orbs.front()}));
     return true;
 }

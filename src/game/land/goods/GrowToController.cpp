@@ -2,9 +2,9 @@
 
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "app/GameTime.h"
+#include "game/camera/FarLanding.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/CellConflictSolver.h"
-#include "game/core/components/PlacementComponents.h"
 
 using namespace App;
 
@@ -55,7 +55,7 @@ void GrowToController::Reincarnate(const Growing& growing) {
     const EntityTypeList result = growing.result->GenerateResult();
     if (result.empty()) return entity.Remove();
 
-    const Cell cell = entity.IsOnGround() ? entity.layerInteraction->SnapTarget() : entity.GetCell();
+    const Cell cell = FarLanding::GoalOf(entity);
     Entities grown = layer->Create(result, cell);
     std::erase_if(grown, [](const GameEntity* made) { return !made || made->destroyed; });
     PVAnalyticsEvent(AEvent::reincarnation, {{"item", entity.Type()}, {"result", result}, {"cell", cell}}).Send();

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/GameTime.h"
+#include "game/camera/FarLanding.h"
 #include "game/core/EntityCreator.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/EntityZoneController.h"
@@ -21,10 +22,6 @@ constexpr std::string_view stateIds[] = {ProducingStateIds::EXPECTATION_STATE, P
 bool RunsOut(float& timer, bool amiss, float graceTime) {
     timer = amiss ? timer - static_cast<float>(clocks.engineDelta) : graceTime;
     return amiss && timer <= 0;
-}
-
-Cell PlaceOf(const GameEntity& entity) {
-    return entity.IsOnGround() ? entity.layerInteraction->SnapTarget() : entity.GetCell();
 }
 
 }  // namespace
@@ -103,7 +100,7 @@ bool ProductionLine::GivesUp(Grace& grace) {
 void ProductionLine::Finish() {
     finished = true;
     GameEntity* resource = TryGetResourceEntity();
-    const Cell cell = PlaceOf(resource && !config->spawnOnProduciblePos ? *resource : *producer);
+    const Cell cell = FarLanding::GoalOf(resource && !config->spawnOnProduciblePos ? *resource : *producer);
     ReleaseResource();
     if (resource && config->destroyResources) resource->Remove();
     if (config->selfDestroyAfterProduce) producer->Remove();

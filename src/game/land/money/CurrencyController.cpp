@@ -5,6 +5,7 @@
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "app/AppManager.h"
 #include "framework/GameConfig.h"
+#include "game/camera/FarLanding.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/IsometricWorld.h"
 #include "game/core/board/GameFieldContentController.h"
@@ -69,9 +70,7 @@ bool CurrencyController::TryCollect(Currency& pile) {
         if (Orvalib::GameConfig::buildConfig.console) LogInfo("Profile storage for {} is full", currency);
         return false;
     }
-    const LayerInteractionComponent& place = *entity.layerInteraction;
-    const Cell cell = place.LayerChild() ? place.SnapTarget() : entity.GetCell();
-    collectedItems.push_back({currency, 0, cell, &entity});
+    collectedItems.push_back({currency, 0, FarLanding::GoalOf(entity), &entity});
     TapEvent.Raise(entity);
     return true;
 }

@@ -6,7 +6,6 @@
 #include "game/core/board/GameFieldContentController.h"
 #include "game/data/StageUtils.h"
 #include "game/data/TechEntities.h"
-#include "game/data/TextHash.h"
 #include "game/land/money/CurrencyController.h"
 #include "game/land/storage/StorehouseController.h"
 #include "game/player/CurrencyManager.h"
@@ -52,18 +51,17 @@ bool EntitySaleController::MayGo(GameEntity& entity) {
 void EntitySaleController::LeaveWhatItMade(const GameEntity& entity) const {
     CurrencyController& money = *manager->Get<CurrencyController>();
     EntityPack made;
-    const auto take = [&](int storage, int packsMade) {
-        IEntitySource& inside = manager->storehouseController->GetSource(entity, storage);
+    const auto take = [&](IEntitySource& inside, int packsMade) {
         while (!inside.IsEmpty()) {
             const bool isFirstFruit = inside.Amount() > packsMade;
             for (const EntityPack pack = *inside.TryExtract(); const LazyEntity& item : pack)
                 if (!money.TryCollect(item.type, entity.GetCell()) && !isFirstFruit) made.push_back(item);
         }
     };
-    for (const auto [name, work] : entity.description.manufactures)
-        take(TextHash(work.storage), entity.Get<Manufacture>()->processes.Find(TextHash(name))->productionCount);
+    if (const Manufacture* makes = entity.Get<Manufacture>())
+        for (const ManufactureProcess* process : makes->processList) take(*process->storage, process->productionCount);
     for (const auto [name, work] : entity.description.productionConfigs)
-        take(work.storageHash, std::numeric_limits<int>::max());
+        take(manager->storehouseController->GetSource(entity, work.storageHash), std::numeric_limits<int>::max());
     if (!made.empty())
         EntityCreator{.position = entity.GetCell(), .dropArea = Cells(), .useOrbForLefts = true}.Spawn(std::move(made));
 }

@@ -12,7 +12,6 @@
 #include "game/core/components/PlacementComponents.h"
 #include "game/data/GameTools.h"
 #include "game/data/TextHash.h"
-#include "game/land/storage/EntityContainerController.h"
 #include "game/land/storage/StorehouseController.h"
 
 using namespace App;
@@ -122,14 +121,11 @@ void ExtractionController::Extract(const Extractor::Rule& rule, ExtractionCause 
 }
 
 ExtractionController::Spill ExtractionController::IntoOrb(const Extractor::Rule& rule, EntityPack pack) const {
-    const Cell cell = rule.entity->GetCell();
-    GameEntity* orb = manager->Get<EntityContainerController>()->CreateContainer(OrbType::Standard, pack, cell);
-    if (!orb) {
-        if (!pack.empty()) rule.source->Restore(std::move(pack));
-        return {};
-    }
-    orb->isometric->SetGroundedPosition(GameTools::RandomGroundedPositionAround(cell, NoiseOf(rule)));
-    return {{orb}, TypesOf(pack)};
+    const EntityCreator creator{.position =
+                                    GameTools::RandomGroundedPositionAround(rule.entity->GetCell(), NoiseOf(rule))};
+    const SpawnResult spawned = creator.SpawnOrb(pack);
+    if (!spawned.lefts.empty()) rule.source->Restore(spawned.lefts);
+    return {spawned.result, TypesOf(pack)};
 }
 
 ExtractionController::Spill ExtractionController::OntoBoard(const Extractor::Rule& rule, EntityPack pack,

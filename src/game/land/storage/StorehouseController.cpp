@@ -16,11 +16,6 @@ std::vector<EntityPack> InitialContent(const StorageConfig& config, const std::s
     return content;
 }
 
-void Empty(IEntitySource& storage, EntityPack& into) {
-    while (const std::optional<EntityPack> pack = storage.TryExtract())
-        std::ranges::copy(*pack, std::back_inserter(into));
-}
-
 }  // namespace
 
 WORLD_CONTROLLER(StorehouseController, storehouseController)
@@ -73,8 +68,11 @@ bool StorehouseController::TryAdd(const GameEntity& entity, int nameHash, Entity
 
 EntityPack StorehouseController::TakeGathered(const GameEntity& entity) const {
     EntityPack gathered;
-    for (const auto [name, config] : entity.description.storages)
-        if (config.initialFill.max < 1) Empty(GetSource(entity, TextHash(name)), gathered);
+    for (const auto [name, config] : entity.description.storages) {
+        if (config.initialFill.max > 0) continue;
+        while (const std::optional<EntityPack> pack = GetSource(entity, TextHash(name)).TryExtract())
+            std::ranges::copy(*pack, std::back_inserter(gathered));
+    }
     return gathered;
 }
 

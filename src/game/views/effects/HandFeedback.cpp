@@ -121,9 +121,7 @@ private:
     // Its like makes way for it, and may then merge with it.
     bool LiesOnItsLike(const GameEntity& entity) const {
         const Cells area = LayerInteractionController::GetAreaInField(entity).GetCells();
-        return std::ranges::any_of(fieldController->GetEntities(area), [&entity](const GameEntity* other) {
-            return other != &entity && other->Type() == entity.Type();
-        });
+        return std::ranges::count(fieldController->GetEntities(area), entity.Type(), &GameEntity::Type) > 1;
     }
 
     void Unmark(const GameEntity& carried) const {

@@ -52,11 +52,6 @@ EntityViewAnimation HopOut(Vector3 mouth, float delay) {
 class StorageFeedback : public BaseGameController {
 public:
     void Prepare() override {
-        const auto label = [this](GameLabel type) {
-            return [this, type](GameEntity& entity) {
-                manager->Get<GameCellLabelsController>()->ShowLabel(type, entity.GetCell());
-            };
-        };
         untilDisposed += manager->Get<ExtractionController>()->SpilledEvent.Subscribe(
             std::bind_front(&StorageFeedback::Spill, this));
         untilDisposed += manager->Get<ExtractionController>()->ExtractionEvent.Subscribe(Squeeze);
@@ -67,12 +62,13 @@ public:
         // A keeper also brings a thing to its like where there is room here.
         untilDisposed += FarLanding::LandedFarEvent.Subscribe([this](Cell from, GameEntity& thing) {
             const std::optional<Cell> room = fieldController->FindPlaceFor(thing.Type(), from);
-            if (!room || CameraController::LeadsOutOfSight(from, *room))
+            if (!room || !CameraController::Sees(*room))
                 manager->Get<GameCellLabelsController>()->ShowLabel(GameLabel::landedFar, from);
         });
         untilDisposed += manager->Get<EmptyStorageDestroyerController>()->DestroyEvent.Subscribe(LeaveEmptied);
-        untilDisposed +=
-            manager->Get<CurrencyController>()->StorageFullEvent.Subscribe(label(GameLabel::storageIsFull));
+        untilDisposed += manager->Get<CurrencyController>()->StorageFullEvent.Subscribe([this](GameEntity& entity) {
+            manager->Get<GameCellLabelsController>()->ShowLabel(GameLabel::storageIsFull, entity.GetCell());
+        });
         untilDisposed += CurrencyController::CollectedEvent.Subscribe(std::bind_front(&StorageFeedback::Count, this));
         untilDisposed += manager->Get<EntitySaleController>()->RemoveEvent.Subscribe(
             [](EntityType) { SoundManager::playSfx(Sfx::sfx_trash_unmerge); });
@@ -97,9 +93,8 @@ private:
         const float gap = std::min(config.gap, config.mostDelay / static_cast<float>(things.size()));
         for (float delay = config.delay; const GameEntity* thing : things) {
             if (!thing->view) continue;
-            const LayerInteractionComponent& place = *thing->layerInteraction;
             // Flying entities do not hop.
-            if (place.LayerChild()) thing->view->Play(HopOut(source.WorldPosition() + config.mouth, delay));
+            if (thing->IsOnGround()) thing->view->Play(HopOut(source.WorldPosition() + config.mouth, delay));
             delay += gap;
         }
     }
