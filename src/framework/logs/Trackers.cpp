@@ -33,7 +33,12 @@ std::string StackTrace() {
 void BugTracker::Prepare() {
     untilDestroyed += LogEvent().Subscribe([this](LogType type, std::string_view text) { OnMessage(type, text); });
     BaseLogHandler::Prepare();
+}
+
+// By now it is known whose game has crashed.
+Routine BugTracker::Init() {
     if (const std::string crash = TakeCrashReport(); !crash.empty()) LogError("The last run crashed:\n{}", crash);
+    return BaseLogHandler::Init();
 }
 
 void BugTracker::OnMessage(LogType type, std::string_view text) {

@@ -23,6 +23,7 @@ public:
     FIELDS(BugTracker, Inherited<BaseLogHandler>(*this), logsLimit)
 
     void Prepare() override;
+    Routine Init() override;
 
 private:
     void OnMessage(LogType type, std::string_view text);

@@ -14,7 +14,6 @@ using Cells = std::vector<Cell>;
 inline Cell CellAt(Vector3 position) { return {RoundToInt(position.x), RoundToInt(position.y), 0}; }
 
 // Nearest first. Cells that are equally far go by y, then by x, however the list was ordered.
-bool IsNearer(Cell cell, Cell other, Vector3 from);
 void SortByDistance(Cells& cells, Vector3 from);
 
 }  // namespace Game
