@@ -35,6 +35,7 @@ struct EnterListeners {
 };
 
 bool SpawnOrb(const EntityTypeList& rewards, EntityType orbType, Source source) {
+    if (rewards.empty()) return false;
     const EntityCreator creator{.position = GameTools::RandomGroundedPositionAround(rewardPlace, 1),
                                 .useOrbType = orbType};
     const Entities orbs = creator.SpawnOrb(PackOf(rewards)).result;
