@@ -21,7 +21,7 @@ struct EditorTest : GameTest {
         Play("start");
         for (int frames = 0; frames < 10; ++frames) driver->program.Step(0.1);  // until the loading screen has faded
     }
-    void Load(const std::string& name) { Play(fmt::format("gui-click \"{}\"; gui-click Load; frames 6", name)); }
+    void Load(const std::string& name) { Play(fmt::format("gui-click \"{}\"; gui-click Load; frames 12", name)); }
     void NewFile(const std::string& name) {
         Play(fmt::format("gui-click \"+ New\"; gui-type Answer \"{}\"; frames 6; look 0 0 6", name));
     }

@@ -13,6 +13,7 @@
 #include "game/core/components/LandComponents.h"
 #include "game/core/view/ViewComponent.h"
 #include "game/data/EntityDescription.h"
+#include "game/data/StageUtils.h"
 
 using namespace App;
 
@@ -104,17 +105,20 @@ void GameFieldContentController::NumberLand(Cell from, int number) const {
 
 void GameFieldContentController::SortForLanding(Cells& cells, Cell from) const {
     constexpr float nearby = 3, hud = 0.12f;
-    const Entities standing = layer->GetEntities(
-        [this](const GameEntity& each) { return Filter(each) && each.view && each.view->Visible(); });
-    const int land = LandOf(from);
-    const bool isSeen = CameraController::Sees(from);
-    const float edge = CameraController::Sees(from, hud) ? hud : 0;
     SortByDistance(cells, from);
-    StableSortBy(cells, [&](Cell cell) {
-        const bool isNear = glm::distance(Vector2(cell), Vector2(from)) <= nearby;
-        return std::tuple(land > 0 && LandOf(cell) != land, isSeen && !CameraController::Sees(cell, edge), !isNear,
-                          isNear && IsBehind(cell, standing));
-    });
+    if (StageUtils::CurrentCamera()) {
+        const Entities standing = layer->GetEntities(
+            [this](const GameEntity& each) { return Filter(each) && each.view && each.view->Visible(); });
+        const bool isSeen = CameraController::Sees(from);
+        const float edge = CameraController::Sees(from, hud) ? hud : 0;
+        StableSortBy(cells, [&](Cell cell) {
+            const bool isNear = glm::distance(Vector2(cell), Vector2(from)) <= nearby;
+            return std::tuple(isSeen && !CameraController::Sees(cell, edge), !isNear,
+                              isNear && IsBehind(cell, standing));
+        });
+    }
+    const auto isElsewhere = [this, land = LandOf(from)](Cell cell) { return land > 0 && LandOf(cell) != land; };
+    if (std::ranges::any_of(cells, isElsewhere)) StableSortBy(cells, isElsewhere);
 }
 
 int GameFieldContentController::GetEntitiesCount(EntityChainId chain) const {
