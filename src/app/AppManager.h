@@ -183,9 +183,11 @@ public:
     static inline GoalsManager* goals = nullptr;
 
     template <class T>
-    static T& FindOrAddModule(SceneObject& root) {
+    static T& FindOrAddModule(SceneObject& root, std::vector<Orvalib::BaseAppModule*> (*needs)()) {
         T* found = root.FirstInTree<T>();
-        return found ? *found : AddModule<T>(root);
+        T& module = found ? *found : AddModule<T>(root);
+        if constexpr (std::is_base_of_v<Orvalib::BaseAppModule, T>) module.needs = needs;
+        return module;
     }
 
     // The running stage, or none between two stages.
@@ -239,14 +241,17 @@ private:
     Subscription levelWon, stageExit;
 };
 
-// Puts a module into the application and names the property of AppManager that leads to it. The line stands in the
-// module's source file, inside its namespace. A module that needs settings stands in the start scene; any other is
-// created at its place in AppRoster.cpp.
+// Puts a module into the application, names the property of AppManager that leads to it, and then those of the modules
+// that must be ready before its Init. The line stands in the module's source file, inside its namespace. A module that
+// needs settings stands in the start scene; any other is created at its place in AppRoster.cpp.
 //
-//     APP_MODULE(EnergyManager, energyManager)
-#define APP_MODULE(Type, property)                                                                       \
-    static const ::App::AppModule appModuleOf##Type(#property, [](SceneObject* root) {                   \
-        ::App::AppManager::property = root ? &::App::AppManager::FindOrAddModule<Type>(*root) : nullptr; \
+//     APP_MODULE(EnergyManager, energyManager, profile, currency)
+#define APP_MODULE(Type, property, ...)                                                                     \
+    static const ::App::AppModule appModuleOf##Type(#property, [](SceneObject* root) {                      \
+        struct Known : ::App::AppManager {                                                                  \
+            static std::vector<::Orvalib::BaseAppModule*> Needed() { return {__VA_ARGS__}; }                \
+        };                                                                                                  \
+        ::App::AppManager::property = root ? &Known::FindOrAddModule<Type>(*root, Known::Needed) : nullptr; \
     });
 
 struct AppModule {

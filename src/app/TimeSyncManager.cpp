@@ -86,9 +86,7 @@ void ServerTimeSynchronizer::SetActive(bool active) {
     if (std::exchange(isActive, active) != active) ActiveChangeEvent.Raise(active);
 }
 
-APP_MODULE(TimeSyncManager, timeSyncManager)
-
-std::vector<BaseAppModule*> TimeSyncManager::Dependencies() const { return {AppManager::connectionStarter}; }
+APP_MODULE(TimeSyncManager, timeSyncManager, connectionStarter)
 
 Routine TimeSyncManager::Init() {
     synchronizer.emplace(*this, *AppManager::connection);

@@ -79,7 +79,6 @@ public:
 
     void SetEnabled(const void* user, bool value);
 
-    std::vector<BaseAppModule*> Dependencies() const override;
     Routine Init() override;
 
 private:

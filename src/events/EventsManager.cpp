@@ -37,7 +37,7 @@ const GameActionSources sources{{GameEvent::is_event_active, FollowEventState, C
 
 }  // namespace
 
-APP_MODULE(EventsManager, events)
+APP_MODULE(EventsManager, events, scenarios, resourceProvider, eventConfigManager, timeSyncManager, features)
 
 LiveEvent* EventsManager::TryGetInfo(std::string_view id) const {
     for (const auto& event : events)
@@ -68,11 +68,6 @@ bool EventsManager::IsEventPassed(std::string_view eventId) const {
     const LiveEvent* event = TryGetInfo(eventId);
     if (!event || !event->TryGetEndTime()) return false;
     return event->HasFinished() || event->TimeUntil(*event->TryGetEndTime()) < 0;
-}
-
-std::vector<Orvalib::BaseAppModule*> EventsManager::Dependencies() const {
-    return {AppManager::scenarios, AppManager::resourceProvider, AppManager::eventConfigManager,
-            AppManager::timeSyncManager, AppManager::features};
 }
 
 // An earlier release left the leaps of the server's clock out of all dates.

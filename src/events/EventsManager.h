@@ -30,7 +30,6 @@ public:
     // Whether the event is over. This is known from the save even before the events run.
     bool IsEventPassed(std::string_view eventId) const;
 
-    std::vector<BaseAppModule*> Dependencies() const override;
     void Prepare() override;
     Routine Init() override;
     void OnUpdate() override;

@@ -20,9 +20,7 @@ std::vector<TooltipConfig> ReadConfigs(const CsvModel& table) try {
 
 }  // namespace
 
-APP_MODULE(TooltipManager, tooltipManager)
-
-std::vector<BaseAppModule*> TooltipManager::Dependencies() const { return {AppManager::resourceProvider}; }
+APP_MODULE(TooltipManager, tooltipManager, resourceProvider)
 
 void TooltipManager::AddTable(std::string_view csv, std::string_view asset) {
     for (const TooltipConfig& config : ReadConfigs(CsvModel(csv, asset))) {

@@ -17,8 +17,6 @@ public:
     void AddTable(std::string_view csv, std::string_view asset);
 
     std::deque<Tooltip> tooltips;  // of the rows that are turned on
-
-    std::vector<BaseAppModule*> Dependencies() const override;
 };
 
 }  // namespace App

@@ -15,7 +15,7 @@ using namespace Game;
 
 namespace App {
 
-APP_MODULE(StartLevelManager, startLevelManager)
+APP_MODULE(StartLevelManager, startLevelManager, resourceProvider)
 
 bool StartLevelManager::NeedToSpendEnergy(std::string_view levelId) const {
     return !AppManager::profile->GetLevelIsInProgress(levelId);
@@ -69,8 +69,6 @@ RoutineOf<bool> StartLevelManager::Pay(const GameLevelConfig* level, CurrencySpe
     const Contribution screen = AppManager::screenlocker->Hold(this, ScreenLockType::transparent);
     co_return co_await CurrencyController::TrySpendWithAnimationCoroutine(price, std::move(context));
 }
-
-std::vector<Orvalib::BaseAppModule*> StartLevelManager::Dependencies() const { return {AppManager::resourceProvider}; }
 
 Routine StartLevelManager::Init() {
     for (BaseAppModule* module : AppManager::modules)

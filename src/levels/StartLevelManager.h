@@ -31,7 +31,6 @@ public:
 
     Event<const Game::LevelMapDialogSettings&> ShowDialogEvent;
 
-    std::vector<BaseAppModule*> Dependencies() const override;
     Routine Init() override;
 
 private:

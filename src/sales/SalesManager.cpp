@@ -38,7 +38,7 @@ bool IsKnown(const SaleState& saved) {
 
 }  // namespace
 
-APP_MODULE(SalesManager, sales)
+APP_MODULE(SalesManager, sales, fogOfWar, resourceProvider, purchaseManager, configManager, locationEventManager)
 
 Sale* SalesManager::GetSale(std::string_view id) const {
     const auto found = std::ranges::find(sales, id, &Sale::Id);
@@ -138,11 +138,6 @@ void SalesManager::Validate() const {
     for (const std::string& problem : problems) Game::PVAssert::IsTrue(false, problem);
     tables.bundleContents.Validate();
     for (const auto [id, bundle] : tables.healOrbBundlesMap) bundle.rewardGenerator.Validate("heal orb bundle " + id);
-}
-
-std::vector<BaseAppModule*> SalesManager::Dependencies() const {
-    return {AppManager::fogOfWar, AppManager::resourceProvider, AppManager::purchaseManager, AppManager::configManager,
-            AppManager::locationEventManager};
 }
 
 void SalesManager::AddPackage(IAssetSource& package) {

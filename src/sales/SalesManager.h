@@ -40,7 +40,6 @@ public:
 
     SaleTables tables;
 
-    std::vector<BaseAppModule*> Dependencies() const override;
     std::vector<std::string_view> AssetTypes() const override { return SaleTables::AssetTypes(); }
     void AddPackage(Orvalib::IAssetSource& package) override;
     Routine Init() override;

@@ -7,7 +7,7 @@
 
 namespace App {
 
-APP_MODULE(UserAveragePurchaseManager, userAveragePurchaseManager)
+APP_MODULE(UserAveragePurchaseManager, userAveragePurchaseManager, purchaseManager)
 
 Decimal UserAveragePurchaseManager::GetAverageUserChequeCost() const {
     AppManager::profile->DeleteOldCheques(MAX_DAYS);
@@ -15,10 +15,6 @@ Decimal UserAveragePurchaseManager::GetAverageUserChequeCost() const {
     Decimal sum;
     for (const UserPurchaseCheque& cheque : cheques) sum += cheque.cost;
     return cheques.empty() ? Decimal(DEFAULT_VALUE) : sum / cheques.size();
-}
-
-std::vector<Orvalib::BaseAppModule*> UserAveragePurchaseManager::Dependencies() const {
-    return {AppManager::purchaseManager};
 }
 
 // It subscribes before the sales do, so they see the average with the new cheque in it.

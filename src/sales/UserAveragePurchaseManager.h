@@ -14,7 +14,6 @@ public:
     // In the prices of the table, whatever the store has charged.
     Decimal GetAverageUserChequeCost() const;
 
-    std::vector<BaseAppModule*> Dependencies() const override;
     void Prepare() override;
 };
 

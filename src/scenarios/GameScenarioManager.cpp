@@ -13,11 +13,7 @@ using namespace Orvalib;
 
 namespace App {
 
-APP_MODULE(GameScenarioManager, scenarios)
-
-std::vector<BaseAppModule*> GameScenarioManager::Dependencies() const {
-    return {AppManager::resourceProvider, AppManager::tutorials};
-}
+APP_MODULE(GameScenarioManager, scenarios, resourceProvider, tutorials)
 
 Routine GameScenarioManager::Init() {
     staticController = &RequireComponent<StaticScenarioController>();

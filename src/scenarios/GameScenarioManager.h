@@ -43,7 +43,6 @@ public:
     Event<const std::string&> FlagSetEvent;  // once for each flag
     Event<const std::string&> StaticScenarioCompleteEvent;
 
-    std::vector<BaseAppModule*> Dependencies() const override;
     Routine Init() override;
 
 private:

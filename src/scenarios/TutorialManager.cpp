@@ -14,7 +14,7 @@ using namespace Orvalib;
 
 namespace App {
 
-APP_MODULE(TutorialManager, tutorials)
+APP_MODULE(TutorialManager, tutorials, resourceProvider)
 
 std::vector<GameScenarioConfig*> TutorialManager::GetTutorialsList() {
     std::vector<GameScenarioConfig*> list;
@@ -54,8 +54,6 @@ void TutorialManager::OnFirstLaunch() {
 void TutorialManager::AddTable(std::string_view csv, std::string_view asset) {
     for (const TutorialSetsConfig& row : CsvReader::Read<TutorialSetsConfig>(csv, asset)) configs[row.id] = row;
 }
-
-std::vector<BaseAppModule*> TutorialManager::Dependencies() const { return {AppManager::resourceProvider}; }
 
 Routine TutorialManager::Init() {
     if (GameConfig::buildConfig.tutorial) GenerateSetInUse();

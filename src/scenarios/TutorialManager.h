@@ -36,7 +36,6 @@ public:
     // A later row replaces an earlier one of its id.
     void AddTable(std::string_view csv, std::string_view asset);
 
-    std::vector<BaseAppModule*> Dependencies() const override;
     Routine Init() override;
     void OnFirstLaunch() override;
 

@@ -31,11 +31,7 @@ const GameActionSources sources{{GameEvent::dragon_book_button, CountMergeClicks
 
 }  // namespace
 
-APP_MODULE(DragonBookManager, dragonBookManager)
-
-std::vector<Orvalib::BaseAppModule*> DragonBookManager::Dependencies() const {
-    return {AppManager::resourceProvider, AppManager::knownEntitiesController};
-}
+APP_MODULE(DragonBookManager, dragonBookManager, resourceProvider, knownEntitiesController)
 
 Routine DragonBookManager::Init() {
     untilDestroyed += GameStageController::WorldEnterEvent.Subscribe([this](GameStageController& stage) {

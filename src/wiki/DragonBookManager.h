@@ -42,7 +42,6 @@ public:
     Event<const DragonBookData&> ShowEvent;
     Event<Game::EntityType> MergeClickEvent;
 
-    std::vector<BaseAppModule*> Dependencies() const override;
     Routine Init() override;
 
 private:

@@ -37,7 +37,7 @@ const GameActionSources sources{{GameEvent::entity_discovered, CountDiscoveries,
 
 }  // namespace
 
-APP_MODULE(KnownEntitiesController, knownEntitiesController)
+APP_MODULE(KnownEntitiesController, knownEntitiesController, resourceProvider)
 
 void KnownEntitiesMap::Add(const EntityDescription& description) {
     if (description.chainType) map[description.chainType].push_back(description.entityType);
@@ -61,8 +61,6 @@ int KnownEntitiesMap::GetKnownEntities(EntityChainId chain) const {
 }
 
 // ---- Start ----
-
-std::vector<BaseAppModule*> KnownEntitiesController::Dependencies() const { return {AppManager::resourceProvider}; }
 
 Routine KnownEntitiesController::Init() {
     BuildMaps();

@@ -75,7 +75,6 @@ public:
     Event<Game::EntityChainId> ChainUpdateEvent;  // after either of those two
     Event<> UpdateEvent;                          // after that
 
-    std::vector<BaseAppModule*> Dependencies() const override;
     Routine Init() override;
 
 private:

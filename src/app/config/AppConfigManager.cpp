@@ -11,13 +11,11 @@ using namespace Orvalib;
 namespace App {
 
 COMPONENT(AppConfigManager)
-APP_MODULE(AppConfigManager, configManager)
+APP_MODULE(AppConfigManager, configManager, resourceProvider)
 
 void AppConfigManager::Prepare() {
     for (const std::string_view name : variableNames) variables.Add(name, {});
 }
-
-std::vector<BaseAppModule*> AppConfigManager::Dependencies() const { return {AppManager::resourceProvider}; }
 
 void AppConfigManager::AddValues(std::string_view csv, std::string_view asset) {
     ParseUtils::FillObject(CsvModel(csv, asset), appConfig);

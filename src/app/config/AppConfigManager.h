@@ -40,7 +40,6 @@ public:
     }
 
     void Prepare() override;
-    std::vector<BaseAppModule*> Dependencies() const override;
 
 private:
     struct Variable {

@@ -12,7 +12,7 @@ using namespace Orvalib;
 
 namespace App {
 
-APP_MODULE(FeaturesManager, features)
+APP_MODULE(FeaturesManager, features, resourceProvider)
 
 bool FeaturesManager::IsFeatureEnabled(std::string_view featureName) const {
     const FeatureConfig* feature = features.Find(featureName);
@@ -42,7 +42,5 @@ void FeaturesManager::SetFromCsv(std::string_view csv, std::string_view asset) {
             throw DataError(fmt::format("{}: the feature '{}' is there twice", asset, row.name));
     for (const FeatureConfig& row : rows) features[row.name] = row;
 }
-
-std::vector<BaseAppModule*> FeaturesManager::Dependencies() const { return {AppManager::resourceProvider}; }
 
 }  // namespace App

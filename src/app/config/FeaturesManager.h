@@ -43,8 +43,6 @@ public:
     // Throws DataError, and changes nothing, when the table names a feature twice.
     void SetFromCsv(std::string_view csv, std::string_view asset);
 
-    std::vector<BaseAppModule*> Dependencies() const override;
-
 private:
     OrderedMap<std::string, FeatureConfig> features;
 };

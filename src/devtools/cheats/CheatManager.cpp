@@ -73,9 +73,7 @@ void RunCheat(const CheatData& cheat) {
     std::visit([](const auto& record) { Run(record); }, cheat);
 }
 
-APP_MODULE(CheatManager, cheatManager)
-
-std::vector<Orvalib::BaseAppModule*> CheatManager::Dependencies() const { return {AppManager::stats}; }
+APP_MODULE(CheatManager, cheatManager, stats)
 
 Routine CheatManager::Init() {
     WikiCheatParams::unlockAll = WikiCheatParams::showAll = false;

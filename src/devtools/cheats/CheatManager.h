@@ -59,7 +59,6 @@ public:
     void ProcessCheatAction(const CheatData& cheat);
     void SetStatsVisible(bool value);  // both lines about memory
 
-    std::vector<BaseAppModule*> Dependencies() const override;
     Routine Init() override;
 
 private:

@@ -68,7 +68,7 @@ const GameActionSources sources{{GameEvent::time_chest_got, CountNewChests},
 
 }  // namespace
 
-APP_MODULE(TimeChestManager, timeChests)
+APP_MODULE(TimeChestManager, timeChests, resourceProvider, configManager, session, analytics)
 
 EntityType TimeChestManager::GetTimeChestType(int tier, int level) {
     return fmt::format("{}_{}_{}", TIME_CHEST_TYPE, tier, level);
@@ -201,10 +201,6 @@ void TimeChestManager::TryStartLevel(const GameLevelConfig& level, std::function
 void TimeChestManager::StopShowingAlert() { AppManager::neverAsk->SetValue(AlertNeverShowKey, true); }
 
 // ---- The module ----
-
-std::vector<BaseAppModule*> TimeChestManager::Dependencies() const {
-    return {AppManager::resourceProvider, AppManager::configManager, AppManager::session, AppManager::analytics};
-}
 
 void TimeChestManager::AddTable(std::string_view csv, std::string_view asset) {
     unlockTimeConfig = CsvReader::ReadAsTable<std::int64_t>(

@@ -96,7 +96,6 @@ public:
     Event<> DialogHiddenEvent;  // the storage has closed
     Event<const TimeChestAlert&> AlertEvent;
 
-    std::vector<BaseAppModule*> Dependencies() const override;
     Routine Init() override;
 
 private:

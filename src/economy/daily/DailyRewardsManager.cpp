@@ -72,7 +72,7 @@ const GameActionSources sources{
 
 }  // namespace
 
-APP_MODULE(DailyRewardsManager, dailyRewardsManager)
+APP_MODULE(DailyRewardsManager, dailyRewardsManager, resourceProvider, configManager, marketManager)
 
 // ---- Claiming ----
 
@@ -186,10 +186,6 @@ void DailyRewardsManager::AddTable(std::string_view csv, std::string_view asset)
 
 void DailyRewardsManager::Validate() const {
     for (const std::string& problem : CurrentConfig().Problems()) PVAssert::IsTrue(false, problem);
-}
-
-std::vector<BaseAppModule*> DailyRewardsManager::Dependencies() const {
-    return {AppManager::resourceProvider, AppManager::configManager, AppManager::marketManager};
 }
 
 void DailyRewardsManager::Prepare() {

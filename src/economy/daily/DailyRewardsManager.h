@@ -43,7 +43,6 @@ public:
     void AddTable(std::string_view csv, std::string_view asset);
     void Validate() const;
 
-    std::vector<BaseAppModule*> Dependencies() const override;
     void Prepare() override;
     Routine Init() override;
 

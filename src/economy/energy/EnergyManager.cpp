@@ -31,7 +31,7 @@ private:
 
 }  // namespace
 
-APP_MODULE(EnergyManager, energyManager)
+APP_MODULE(EnergyManager, energyManager, profile, currency, configManager)
 
 const CurrencyStorage& EnergyManager::Storage() {
     return AppManager::currency->GetStorage(CurrencyType::Energy).Read();
@@ -71,10 +71,6 @@ void EnergyManager::TryStartLevel(const Game::GameLevelConfig& level, Callback c
     const Price price = AppManager::profile->PriceOf(level);
     if (price.currency == CurrencyType::Energy) RequireEnergy(price.IntValue(), std::move(callback));
     else callback(true);
-}
-
-std::vector<BaseAppModule*> EnergyManager::Dependencies() const {
-    return {AppManager::profile, AppManager::currency, AppManager::configManager};
 }
 
 Routine EnergyManager::Init() {

@@ -33,7 +33,6 @@ public:
     Event<> ReplenishEvent;                   // units have come back
     Event<const Callback&> DialogEvent;  // the energy dialog is to open, and to answer the callback if there is one
 
-    std::vector<BaseAppModule*> Dependencies() const override;
     Routine Init() override;
 
 private:

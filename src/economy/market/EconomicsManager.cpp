@@ -66,7 +66,7 @@ void UpdateAllProducts() {
 
 }  // namespace
 
-APP_MODULE(EconomicsManager, economics)
+APP_MODULE(EconomicsManager, economics, profile, currency, marketManager, purchaseManager)
 
 void EconomicsManager::ChangePricesForEntity(EntityType entity, const std::string& currency, bool lower) {
     const EntityFactory& catalogue = EntityFactory::Current();
@@ -77,10 +77,6 @@ void EconomicsManager::ChangePricesForEntity(EntityType entity, const std::strin
         if (link->level <= level)
             ChangePrice(link->entityType, currency, lower,
                         Decimal(std::pow(3.f, static_cast<float>(level - link->level))));
-}
-
-std::vector<Orvalib::BaseAppModule*> EconomicsManager::Dependencies() const {
-    return {AppManager::profile, AppManager::currency, AppManager::marketManager, AppManager::purchaseManager};
 }
 
 Routine EconomicsManager::Init() {

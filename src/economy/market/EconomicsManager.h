@@ -15,7 +15,6 @@ public:
     // Updates the prices of the products that hold this entity. A rise changes only the prices in `currency`.
     void ChangePricesForEntity(Game::EntityType entity, const std::string& currency, bool lower);
 
-    std::vector<BaseAppModule*> Dependencies() const override;
     Routine Init() override;
 
 private:

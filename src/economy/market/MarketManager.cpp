@@ -57,7 +57,7 @@ MarketProducts OnlyAvailable(MarketProducts products) {
 
 }  // namespace
 
-APP_MODULE(MarketManager, marketManager)
+APP_MODULE(MarketManager, marketManager, resourceProvider, purchaseManager)
 
 MarketProducts ProductSet::AvailableProducts() const { return OnlyAvailable(products); }
 
@@ -135,10 +135,6 @@ void MarketManager::AddTable(std::string_view csv, std::string_view asset) {
         ProductSet& set = store[setId];
         if (std::string id = IdIn(row, "products"); !id.empty()) set.productIds.push_back(std::move(id));
     }
-}
-
-std::vector<BaseAppModule*> MarketManager::Dependencies() const {
-    return {AppManager::resourceProvider, AppManager::purchaseManager};
 }
 
 // A table that lacks a set costs that tab, and does not keep the game from starting.

@@ -74,7 +74,6 @@ public:
     // Replaces all sets that were read before.
     void AddTable(std::string_view csv, std::string_view asset);
 
-    std::vector<BaseAppModule*> Dependencies() const override;
     Routine Init() override;
 
 private:

@@ -23,11 +23,7 @@ PKey DeliveredSlot() { return PKey::Create("deliveredTransactions", PKey::Type::
 
 }  // namespace
 
-APP_MODULE(PaymentSystem, payment)
-
-std::vector<BaseAppModule*> PaymentSystem::Dependencies() const {
-    return {AppManager::resourceProvider, AppManager::session};
-}
+APP_MODULE(PaymentSystem, payment, resourceProvider, session)
 
 Routine PaymentSystem::Init() {
     const std::string lastPayment = Preferences::Current().GetString(LastPaymentTimestampKey);

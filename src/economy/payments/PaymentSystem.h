@@ -24,7 +24,6 @@ public:
     float GetTotalSpendUsd() const;
     UnixMoment LastPaymentTimestamp() const { return lastPaymentTimestamp; }  // 0 before the first
 
-    std::vector<BaseAppModule*> Dependencies() const override;
     Routine Init() override;
 
 private:

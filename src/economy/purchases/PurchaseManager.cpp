@@ -29,7 +29,7 @@ auto IsOrderOf(std::string_view productId) {
 
 }  // namespace
 
-APP_MODULE(PurchaseManager, purchaseManager)
+APP_MODULE(PurchaseManager, purchaseManager, resourceProvider, profile)
 
 void PurchaseManager::BuyProduct(std::shared_ptr<IProduct> product, PurchaseContext context) {
     PurchaseStartEvent.Raise(*product);
@@ -160,10 +160,6 @@ void PurchaseManager::Validate() const {
 
 void PurchaseManager::AddTable(std::string_view csv, std::string_view asset) {
     for (const auto& product : ProductCsvParser::ReadTable(csv, asset)) productsMap[product->Id()] = product;
-}
-
-std::vector<BaseAppModule*> PurchaseManager::Dependencies() const {
-    return {AppManager::resourceProvider, AppManager::profile};
 }
 
 // The store may answer before this module's turn to start has come.

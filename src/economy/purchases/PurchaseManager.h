@@ -77,7 +77,6 @@ public:
     // A later product of the same id replaces the earlier one.
     void AddTable(std::string_view csv, std::string_view asset);
 
-    std::vector<BaseAppModule*> Dependencies() const override;
     void Prepare() override;
     Routine Init() override;
 

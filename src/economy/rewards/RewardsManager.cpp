@@ -32,7 +32,7 @@ SharedRewards Shared(const Game::Rewards& rewards) {
 
 }  // namespace
 
-APP_MODULE(RewardsManager, rewards)
+APP_MODULE(RewardsManager, rewards, profile, currency, timeChests)
 
 GameLevelRewardsProvider::Result GameLevelRewardsProvider::Get(const GameLevelConfig& level) const {
     Result result;
@@ -109,10 +109,6 @@ void RewardsManager::PayOwed() {
     }
     for (const auto [currency, amount] : Saved().money) CollectOwedMoney(currency);
     if (!Saved().rewards.empty() || !Saved().money.IsEmpty()) Change() = {};
-}
-
-std::vector<BaseAppModule*> RewardsManager::Dependencies() const {
-    return {AppManager::profile, AppManager::currency, AppManager::timeChests};
 }
 
 void RewardsManager::Prepare() {

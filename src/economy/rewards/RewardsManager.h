@@ -90,7 +90,6 @@ public:
 
     void PayOwed();
 
-    std::vector<BaseAppModule*> Dependencies() const override;
     void Prepare() override;
     Routine Init() override;
 };

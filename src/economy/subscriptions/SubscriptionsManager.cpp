@@ -47,7 +47,7 @@ SubscriptionDebt DebtOf(const SubscriptionStatus& status) {
 
 }  // namespace
 
-APP_MODULE(SubscriptionsManager, subscriptions)
+APP_MODULE(SubscriptionsManager, subscriptions, marketManager, payment, timeSyncManager)
 
 SubscriptionDebt SubscriptionDebt::Without(const SubscriptionDebt& other) const {
     SubscriptionDebt rest{days, firstRewards - other.firstRewards};
@@ -260,10 +260,6 @@ AggregatedReward SubscriptionsManager::GetAggregatedReward(const std::vector<std
 }
 
 // ---- The module ----
-
-std::vector<BaseAppModule*> SubscriptionsManager::Dependencies() const {
-    return {AppManager::marketManager, AppManager::payment, AppManager::timeSyncManager};
-}
 
 void SubscriptionsManager::AddTable(std::string_view csv, std::string_view asset) {
     for (const auto& row : CsvReader::Read<SubscriptionConfig>(csv, asset)) configsMap[row.id] = row;

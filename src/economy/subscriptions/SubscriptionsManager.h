@@ -105,7 +105,6 @@ public:
     static Orvalib::UtcDateTime Now();
     static UnixMoment NextDay();  // when the next day begins, by the device's clock
 
-    std::vector<BaseAppModule*> Dependencies() const override;
     Routine Init() override;
 
 private:

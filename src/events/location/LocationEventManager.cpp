@@ -152,7 +152,7 @@ void InitEvent(LiveEvent& event) {
 
 }  // namespace
 
-APP_MODULE(LocationEventManager, locationEventManager)
+APP_MODULE(LocationEventManager, locationEventManager, events, marketManager)
 
 std::vector<LiveEvent*> LocationEventManager::GetEvents() const {
     std::vector<LiveEvent*> events;
@@ -199,10 +199,6 @@ void LocationEventManager::SetupMarket() {
     if (!event) return;
     AppManager::marketManager->FillProductSet(ProductSet::EVENT_LOCATION, GetConfig(event->GetId()).products);
     AppManager::marketManager->RegisterTab(ProductSet::EVENT_LOCATION, MarketTabId::EventLocation, 3);
-}
-
-std::vector<BaseAppModule*> LocationEventManager::Dependencies() const {
-    return {AppManager::events, AppManager::marketManager};
 }
 
 void LocationEventManager::AddTable(std::string_view csv, std::string_view asset) {

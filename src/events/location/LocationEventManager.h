@@ -45,7 +45,6 @@ public:
     // filled first.
     void ExchangeCurrency(std::string_view eventId, bool useStore);
 
-    std::vector<BaseAppModule*> Dependencies() const override;
     Routine Init() override;
 
 private:

@@ -42,7 +42,7 @@ int Threshold(const BattlePassStageConfig& row) { return static_cast<int>(row.ex
 
 }  // namespace
 
-APP_MODULE(BattlePassManager, battlePass)
+APP_MODULE(BattlePassManager, battlePass, eventExperience, purchaseManager)
 
 std::optional<DropFormula> BattlePassStageConfig::Reward(bool premium) const {
     return DropFormula::TryCreate(RewardText(premium));
@@ -262,10 +262,6 @@ void BattlePassManager::EraseEventProgress(EventId id) {
 }
 
 // ---- The module ----
-
-std::vector<BaseAppModule*> BattlePassManager::Dependencies() const {
-    return {AppManager::eventExperience, AppManager::purchaseManager};
-}
 
 // A later row replaces that of the same event and stage.
 void BattlePassManager::AddStages(std::string_view csv, std::string_view asset) {

@@ -126,7 +126,6 @@ public:
     // For the cheats.
     void EraseEventProgress(EventId id);
 
-    std::vector<BaseAppModule*> Dependencies() const override;
     void Prepare() override;
     Routine Init() override;
 

@@ -34,7 +34,7 @@ class ExperienceTrackingSystem final : public GameConditionTrackingSystem {
 
 }  // namespace
 
-APP_MODULE(EventExperienceManager, eventExperience)
+APP_MODULE(EventExperienceManager, eventExperience, events, profile)
 
 GameLevelType ExperienceGainConfig::AllowedStages() const {
     GameLevelType stages = GameLevelType::None;
@@ -116,10 +116,6 @@ std::vector<GameCondition> EventExperienceManager::GetGainConditions(std::string
     for (const ExperienceGainConfig& rule : OfEvent(experienceGainConfigs, eventId))
         if (HasFlag(rule.AllowedStages(), stage)) conditions.push_back({rule.action, rule.entityFilter, 0});
     return conditions;
-}
-
-std::vector<BaseAppModule*> EventExperienceManager::Dependencies() const {
-    return {AppManager::events, AppManager::profile};
 }
 
 std::vector<std::string_view> EventExperienceManager::AssetTypes() const {

@@ -67,7 +67,6 @@ public:
     // So many points were earned for this event, at this cell if it happened on the board.
     Event<float, std::optional<Game::Cell>, const std::string&> GainEvent;
 
-    std::vector<BaseAppModule*> Dependencies() const override;
     std::vector<std::string_view> AssetTypes() const override;
     void AddPackage(Orvalib::IAssetSource& package) override;
     Routine Init() override;

@@ -11,7 +11,8 @@ class BaseAppModule : public BaseComponent {
 public:
     // The modules that must be initialized before Init begins. One that does not exist is an error, and this module
     // never starts.
-    virtual std::vector<BaseAppModule*> Dependencies() const { return {}; }
+    virtual std::vector<BaseAppModule*> Dependencies() const { return needs ? needs() : std::vector<BaseAppModule*>(); }
+    std::vector<BaseAppModule*> (*needs)() = nullptr;  // as the module's own line in the program says
     // Its share of the loading bar.
     virtual float LoadingProgressWeight() const { return 1; }
     virtual bool IsInitialized() const { return isInitialized; }

@@ -19,7 +19,7 @@ constexpr PremiumTerritory premiumTerritories[] = {
 
 }  // namespace
 
-APP_MODULE(FogOfWarManager, fogOfWar)
+APP_MODULE(FogOfWarManager, fogOfWar, resourceProvider)
 
 std::vector<std::string> FogOfWarManager::GetMistNames() const {
     std::vector<std::string> names;
@@ -54,7 +54,5 @@ void FogOfWarManager::BuyOpenTerritory(std::string_view mistName) const {
 void FogOfWarManager::AddTable(std::string_view csv, std::string_view asset) {
     for (const FogConfig& fog : CsvReader::Read<FogConfig>(csv, asset)) map[fog.Name] = fog;
 }
-
-std::vector<BaseAppModule*> FogOfWarManager::Dependencies() const { return {AppManager::resourceProvider}; }
 
 }  // namespace App

@@ -52,8 +52,6 @@ public:
     // A later row of the same name replaces the earlier one.
     void AddTable(std::string_view csv, std::string_view asset);
 
-    std::vector<BaseAppModule*> Dependencies() const override;
-
 private:
     void Offer(const FogConfig& fog);
 

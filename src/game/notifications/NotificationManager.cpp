@@ -72,7 +72,8 @@ std::pair<std::string, std::string> GetRandomLoc(const NotificationInfo& row) {
 
 }  // namespace
 
-APP_MODULE(NotificationManager, notificationManager)
+APP_MODULE(NotificationManager, notificationManager, resourceProvider, analytics, session, settingsManager,
+           localization)
 
 // ---- Scheduling ----
 
@@ -182,11 +183,6 @@ void NotificationManager::OnAppOpenedByNotification(const std::string& id) const
 }
 
 // ---- The module ----
-
-std::vector<BaseAppModule*> NotificationManager::Dependencies() const {
-    return {AppManager::resourceProvider, AppManager::analytics, AppManager::session, AppManager::settingsManager,
-            AppManager::localization};
-}
 
 void NotificationManager::AddTable(std::string_view csv, std::string_view asset) {
     notificationMap.Clear();

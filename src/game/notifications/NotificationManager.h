@@ -57,7 +57,6 @@ public:
     // Replaces the previous table.
     void AddTable(std::string_view csv, std::string_view asset);
 
-    std::vector<BaseAppModule*> Dependencies() const override;
     void Prepare() override;
     Routine Init() override;
     void OnDestroyed() override;

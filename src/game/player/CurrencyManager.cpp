@@ -55,7 +55,7 @@ void ReportConverted(const Price& from, const Price& to, int stored) {
 
 }  // namespace
 
-APP_MODULE(CurrencyManager, currency)
+APP_MODULE(CurrencyManager, currency, resourceProvider, profile)
 
 CurrencyManager::Storage& CurrencyManager::GetStorage(const std::string& type) const {
     if (Storage* storage = TryGetStorage(type)) return *storage;
@@ -184,10 +184,6 @@ void CurrencyManager::Populate(Storages& storages) {
         storage->SetBaseSize(config.maxValue);
         if (isNew) storage->SetAmount(config.startValue);
     }
-}
-
-std::vector<BaseAppModule*> CurrencyManager::Dependencies() const {
-    return {AppManager::resourceProvider, AppManager::profile};
 }
 
 void CurrencyManager::AddTable(std::string_view csv, std::string_view asset) {

@@ -83,7 +83,6 @@ public:
     // Matches saved storages to the table. Those that it lacks stay as they are, for a table that has them again.
     void Populate(Storages& storages);
 
-    std::vector<BaseAppModule*> Dependencies() const override;
     Routine Init() override;
 
     OrderedMap<std::string, CurrencyConfig> configs;

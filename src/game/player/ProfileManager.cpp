@@ -35,11 +35,7 @@ void BoundNumbers(Profile& profile, const PKey& slot) {
 }  // namespace
 
 COMPONENT(ProfileManager)
-APP_MODULE(ProfileManager, profile)
-
-std::vector<BaseAppModule*> ProfileManager::Dependencies() const {
-    return {AppManager::configManager, AppManager::summaryManager};
-}
+APP_MODULE(ProfileManager, profile, configManager, summaryManager)
 
 void ProfileManager::Prepare() {
     ModuleWithState::Prepare();

@@ -142,7 +142,6 @@ public:
     void AddPurchaseCheque(const UserPurchaseCheque& cheque) { Change().purchaseCheques.push_back(cheque); }
     void DeleteOldCheques(int days);
 
-    std::vector<BaseAppModule*> Dependencies() const override;
     void Prepare() override;
     Routine Init() override;
     void OnFirstLaunch() override;

@@ -13,15 +13,10 @@ using Game::GameStageController;
 namespace App {
 
 COMPONENT(AnalyticsManager)
-APP_MODULE(AnalyticsManager, analytics)
+APP_MODULE(AnalyticsManager, analytics, connectionStarter, profile, resourceProvider, summaryManager)
 
 void AnalyticsManager::LogProgressReset(std::string_view reason) {
     progressResetEvent = PVAnalyticsEvent(AEvent::progressReset, {{"reason", reason}});
-}
-
-std::vector<Orvalib::BaseAppModule*> AnalyticsManager::Dependencies() const {
-    return {AppManager::connectionStarter, AppManager::profile, AppManager::resourceProvider,
-            AppManager::summaryManager};
 }
 
 Routine AnalyticsManager::Init() {

@@ -12,7 +12,6 @@ public:
     // Records the reset; the event is sent when the next stage is entered.
     void LogProgressReset(std::string_view reason);
 
-    std::vector<BaseAppModule*> Dependencies() const override;
     Routine Init() override;
 
 private:

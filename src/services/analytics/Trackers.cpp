@@ -65,7 +65,7 @@ Routine AppStateTracker::Init() {
 }
 
 COMPONENT(GameStatusTracker)
-APP_MODULE(GameStatusTracker, gameStatus)
+APP_MODULE(GameStatusTracker, gameStatus, profile, currency)
 
 OAEventParameters GameStatusTracker::GetStatus() const {
     const auto amountOf = [](const std::string& currency) {
@@ -83,10 +83,6 @@ OAEventParameters GameStatusTracker::GetStatus() const {
         status["eventCurrency"] = amountOf(AppManager::locationEventManager->GetEventCurrency(id));
     }
     return status;
-}
-
-std::vector<BaseAppModule*> GameStatusTracker::Dependencies() const {
-    return {AppManager::profile, AppManager::currency};
 }
 
 }  // namespace App

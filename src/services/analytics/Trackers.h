@@ -35,8 +35,6 @@ class GameStatusTracker : public Orvalib::BaseAppModule {
 public:
     // The currencies and the score, as floats by their names.
     Orvalib::OAEventParameters GetStatus() const;
-
-    std::vector<BaseAppModule*> Dependencies() const override;
 };
 
 }  // namespace App

@@ -14,12 +14,7 @@ using namespace Orvalib;
 
 namespace App {
 
-APP_MODULE(GDPRManager, gdprManager)
-
-std::vector<BaseAppModule*> GDPRManager::Dependencies() const {
-    return {AppManager::dialogManager, AppManager::profile, AppManager::connectionStarter,
-            AppManager::analytics,     AppManager::session, AppManager::resourceProvider};
-}
+APP_MODULE(GDPRManager, gdprManager, dialogManager, profile, connectionStarter, analytics, session, resourceProvider)
 
 Routine GDPRManager::Init() {
     while (!AppManager::profile->GdprAccepted()) {

@@ -25,7 +25,6 @@ public:
 
     Event<> GDPRAcceptEvent;
 
-    std::vector<BaseAppModule*> Dependencies() const override;
     void Prepare() override { AllowReports(); }
     Routine Init() override;
     bool AwaitsPlayer() const override { return dialog.IsOpen(); }

@@ -60,12 +60,7 @@ const Game::GameActionSources sources{{Game::GameEvent::mail_received, FollowMai
 
 }  // namespace
 
-APP_MODULE(MailManager, mail)
-
-std::vector<BaseAppModule*> MailManager::Dependencies() const {
-    return {AppManager::connectionStarter, AppManager::localization, AppManager::analytics,
-            AppManager::resourceProvider};
-}
+APP_MODULE(MailManager, mail, connectionStarter, localization, analytics, resourceProvider)
 
 Routine MailManager::Init() {
     untilDestroyed += mailBox.StateChangeEvent.Subscribe([this] {

@@ -33,7 +33,6 @@ public:
     Event<const std::string&, bool> ShowDialogEvent;  // on this letter, if any; above other dialogs or after them
     Event<> CloseDialogEvent;
 
-    std::vector<BaseAppModule*> Dependencies() const override;
     Routine Init() override;
 
 private:

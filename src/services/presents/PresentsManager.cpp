@@ -15,9 +15,7 @@ using Game::StageUtils;
 
 namespace App {
 
-APP_MODULE(PresentsManager, presentsManager)
-
-std::vector<BaseAppModule*> PresentsManager::Dependencies() const { return {AppManager::connectionStarter}; }
+APP_MODULE(PresentsManager, presentsManager, connectionStarter)
 
 void PresentsManager::GivePresents(std::vector<PresentData> presents, bool confirm) {
     StartRoutine(GivePresentsCoroutine(std::move(presents), confirm));

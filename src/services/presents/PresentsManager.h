@@ -17,8 +17,6 @@ public:
     // In the frame in which it is handed out. What the game cannot give yet is still in it.
     Event<const PresentData&> PresentTakenEvent;
 
-    std::vector<BaseAppModule*> Dependencies() const override;
-
 private:
     Routine GivePresentsCoroutine(std::vector<PresentData> presents, bool confirm);
     Routine GivePresentCoroutine(PresentData present, bool confirm);

@@ -65,7 +65,7 @@ public:
 }  // namespace
 
 WORLD_CONTROLLER(AppRaterController)
-APP_MODULE(AppRaterManager, appRater)
+APP_MODULE(AppRaterManager, appRater, configManager, profile)
 
 int AppRaterConfig::DelayOf(AppRaterTrigger trigger) const {
     switch (trigger) {
@@ -77,10 +77,6 @@ int AppRaterConfig::DelayOf(AppRaterTrigger trigger) const {
     case AppRaterTrigger::MistClearPremium: return triggerPTMistClearedDelay;
     default: return 0;
     }
-}
-
-std::vector<BaseAppModule*> AppRaterManager::Dependencies() const {
-    return {AppManager::configManager, AppManager::profile};
 }
 
 Routine AppRaterManager::Init() {

@@ -49,7 +49,6 @@ public:
     void CompleteRate() const;
     bool CanShowRateButtonInSettings() const;
 
-    std::vector<BaseAppModule*> Dependencies() const override;
     Routine Init() override;
 
     AppRaterConfig config;

@@ -141,14 +141,10 @@ class ServerActionHandlerPresent final : public AbstractServerActionHandler<Pres
 
 }  // namespace
 
-APP_MODULE(ServerActionsManager, serverActions)
+APP_MODULE(ServerActionsManager, serverActions, connectionStarter, summaryManager, dialogManager)
 
 ServerActionsManager::ServerActionsManager() = default;
 ServerActionsManager::~ServerActionsManager() = default;
-
-std::vector<BaseAppModule*> ServerActionsManager::Dependencies() const {
-    return {AppManager::connectionStarter, AppManager::summaryManager, AppManager::dialogManager};
-}
 
 Routine ServerActionsManager::Init() {
     handlers.push_back(std::make_unique<ServerActionHandlerBan>());

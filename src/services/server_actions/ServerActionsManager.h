@@ -18,7 +18,6 @@ public:
 
     bool HandlersBlockLoading() const;
 
-    std::vector<BaseAppModule*> Dependencies() const override;
     Routine Init() override;
     bool AwaitsPlayer() const override { return HandlersBlockLoading(); }
 

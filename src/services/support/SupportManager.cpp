@@ -38,11 +38,7 @@ PayerType PayerTypeResolver::GetPayerType(float dollars) {
     return PayerType::SuperHard;
 }
 
-APP_MODULE(SupportManager, support)
-
-std::vector<BaseAppModule*> SupportManager::Dependencies() const {
-    return {AppManager::profile, AppManager::connectionStarter};
-}
+APP_MODULE(SupportManager, support, profile, connectionStarter)
 
 void SupportManager::Prepare() {
     untilDestroyed += AppManager::profile->UserIdUpdateEvent.Subscribe([this](const std::string& userId) {

@@ -31,7 +31,6 @@ public:
     Event<> SupportStateUpdatedEvent;  // after each check that has succeeded
     Event<bool> ViewEvent;             // the support screen is to open, or to close
 
-    std::vector<BaseAppModule*> Dependencies() const override;
     void Prepare() override;
     Routine Init() override;
 

@@ -50,11 +50,7 @@ void CheckAsker(const RoutineHolder& asker) {
 }
 
 COMPONENT(DialogManager)
-APP_MODULE(DialogManager, dialogManager)
-
-std::vector<Orvalib::BaseAppModule*> DialogManager::Dependencies() const {
-    return {AppManager::soundManager, AppManager::resourceProvider};
-}
+APP_MODULE(DialogManager, dialogManager, soundManager, resourceProvider)
 
 void DialogManager::OnCreated() {
     untilDestroyed += shadow->ClickEvent.Subscribe([this] {

@@ -89,7 +89,6 @@ public:
     bool takesPictures = true;  // for the blur and for dialogs that fade away; a run that draws nothing can do without
     FIELDS(DialogManager, dialogsContainer, shadow)
 
-    std::vector<BaseAppModule*> Dependencies() const override;
     void OnCreated() override;
     void OnDestroyed() override;
 

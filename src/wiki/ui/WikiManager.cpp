@@ -20,9 +20,7 @@ void HideIfOpen() {
 
 }  // namespace
 
-APP_MODULE(WikiManager, wikiManager)
-
-std::vector<Orvalib::BaseAppModule*> WikiManager::Dependencies() const { return {AppManager::resourceProvider}; }
+APP_MODULE(WikiManager, wikiManager, resourceProvider)
 
 void WikiManager::ShowWiki() {
     if (const EntityType newest = AppManager::knownEntitiesController->GetNewEntity()) ShowEntity(newest);

@@ -23,8 +23,6 @@ public:
     void EntityShown(Game::EntityType type);
     // The gems for turning its card.
     int GetOpenEntityRewardValue(Game::EntityType type) const;
-
-    std::vector<BaseAppModule*> Dependencies() const override;
 };
 
 }  // namespace App

@@ -28,10 +28,8 @@ public:
 }  // namespace
 
 COMPONENT(SoundManager)
-APP_MODULE(SoundManager, soundManager)
+APP_MODULE(SoundManager, soundManager, resourceProvider)
 COMPONENT(StageMusic)
-
-std::vector<Orvalib::BaseAppModule*> SoundManager::Dependencies() const { return {App::AppManager::resourceProvider}; }
 
 void SoundManager::Prepare() { StartRoutine(PlayStartMusic()); }
 

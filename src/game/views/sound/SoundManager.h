@@ -38,7 +38,6 @@ public:
     static float GetSoundLength(Sfx name);
     static float GetSoundLength(SfxN name, int param);
 
-    std::vector<BaseAppModule*> Dependencies() const override;
     void Prepare() override;
     Routine Init() override;
 
