@@ -10,29 +10,11 @@
 
 namespace Game {
 
-class ArrowPointersController;
 class BaseGameController;
-class DragController;
-class EntityMessageController;
-class FxController;
-class GameContentLayer;
 class GameEntity;
-class GameFieldContentController;
-class GameScenarioController;
-class HarvestController;
-class HealPowerController;
 class IEntityCreationLocker;
 class IEntityLock;
 class IGameEntitySystem;
-class IsometricWorld;
-class MergeController;
-class MistController;
-class MistLayer;
-class RestController;
-class SelectionController;
-class StaminaController;
-class StorehouseController;
-class TerrainLayer;
 enum class EntityUse;
 struct GameWorldState;
 
@@ -103,26 +85,26 @@ public:
         return &controller;
     }
 
-    IsometricWorld* isometricWorld = nullptr;
-    TerrainLayer* terrainLayer = nullptr;
-    MistLayer* mistLayer = nullptr;
-    GameContentLayer* contentLayer = nullptr;
+    class IsometricWorld* isometricWorld = nullptr;
+    class TerrainLayer* terrainLayer = nullptr;
+    class MistLayer* mistLayer = nullptr;
+    class GameContentLayer* contentLayer = nullptr;
 
     // The busiest controllers. Get finds all others.
-    GameFieldContentController* gameFieldController = nullptr;
-    SelectionController* selectionController = nullptr;
-    HarvestController* harvestController = nullptr;
-    MistController* mistController = nullptr;
-    StaminaController* staminaController = nullptr;
-    RestController* restController = nullptr;
-    DragController* dragController = nullptr;
-    MergeController* mergeController = nullptr;
-    FxController* fxController = nullptr;
-    HealPowerController* healPowerController = nullptr;
-    ArrowPointersController* arrowsController = nullptr;
-    GameScenarioController* gameScenarioController = nullptr;
-    EntityMessageController* messages = nullptr;
-    StorehouseController* storehouseController = nullptr;
+    class GameFieldContentController* gameFieldController = nullptr;
+    class SelectionController* selectionController = nullptr;
+    class HarvestController* harvestController = nullptr;
+    class MistController* mistController = nullptr;
+    class StaminaController* staminaController = nullptr;
+    class RestController* restController = nullptr;
+    class DragController* dragController = nullptr;
+    class MergeController* mergeController = nullptr;
+    class FxController* fxController = nullptr;
+    class HealPowerController* healPowerController = nullptr;
+    class ArrowPointersController* arrowsController = nullptr;
+    class GameScenarioController* gameScenarioController = nullptr;
+    class EntityMessageController* messages = nullptr;
+    class StorehouseController* storehouseController = nullptr;
 
     void OnCreated() override;
     void OnDestroyed() override;
