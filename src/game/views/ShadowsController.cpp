@@ -1,5 +1,4 @@
-#include "game/views/ShadowsController.h"
-
+#include "game/core/BaseGameController.h"
 #include "game/core/GameManager.h"
 #include "game/core/IsometricWorld.h"
 #include "game/core/board/TerrainLayer.h"
@@ -9,6 +8,22 @@
 #include "game/views/entity/GameEntityView.h"
 
 namespace Game {
+
+// Keeps each view's shadow on the ground under its entity, however the entity flies and its view jumps. Over the edge
+// of a land in the sky there is none.
+class ShadowsController : public BaseGameController {
+public:
+    void Prepare() override;
+    void OnLateUpdate() override;
+
+private:
+    void Add(ViewComponent& component);
+    void Follow(ViewComponent& component);
+    void Place(const ViewComponent& component) const;
+    void ShowOverGround(const ViewComponent& component) const;
+
+    std::vector<Ref<ViewComponent>> following;  // those that rose, sank or were animated in this frame
+};
 
 WORLD_CONTROLLER(ShadowsController)
 

@@ -1,9 +1,11 @@
-#include "services/server_actions/ServerActionsManager.h"
+#include <memory>
 
 #include "app/AppManager.h"
 #include "engine/data/IsoDateTime.h"
 #include "engine/data/VersionNumber.h"
 #include "engine/device/Desktop.h"
+#include "framework/modules/BaseAppModule.h"
+#include "framework/modules/IPlayerAwaiter.h"
 #include "framework/server/BackendServer.h"
 #include "framework/server/Summary.h"
 #include "game/player/ProfileManager.h"
@@ -17,6 +19,27 @@
 using namespace Orvalib;
 
 namespace App {
+
+class IServerActionHandler;
+
+// Carries out what the server's summary asks: a ban, a forced update, a renewed consent, a present. The first three
+// keep the game on its loading screen.
+class ServerActionsManager : public Orvalib::BaseAppModule, public Orvalib::IPlayerAwaiter {
+public:
+    ServerActionsManager();
+    ~ServerActionsManager() override;
+
+    bool HandlersBlockLoading() const;
+
+    Routine Init() override;
+    bool AwaitsPlayer() const override { return HandlersBlockLoading(); }
+
+private:
+    void ReportUnknownActions() const;
+
+    std::vector<std::unique_ptr<IServerActionHandler>> handlers;
+};
+
 namespace {
 
 // A summary without a ban lifts the saved one.

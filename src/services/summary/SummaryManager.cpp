@@ -1,14 +1,9 @@
-#include "services/summary/SummaryManager.h"
-
 #include "app/AppManager.h"
 #include "engine/core/ComponentClass.h"
+#include "framework/server/Summary.h"
 #include "game/player/ProfileManager.h"
 
 namespace App {
-
-COMPONENT(SummaryManager)
-APP_MODULE(SummaryManager, summaryManager)
-
 namespace {
 
 struct SummaryRequestData : Orvalib::BaseRequestData {
@@ -18,15 +13,22 @@ struct SummaryRequestData : Orvalib::BaseRequestData {
 
 }  // namespace
 
-Routine SummaryManager::Init() {
-    co_await BaseSummaryManager::Init();
-    if (!SummaryReceived()) co_return;
-    for (const auto [test, group] : GetSummary()->GetAbTests()) LogInfo("[AB] AB-Test \"{}\", group = {}", test, group);
-}
+// Asks the backend for the summary of the session that is beginning.
+class SummaryManager : public Orvalib::BaseSummaryManager {
+    Routine Init() override {
+        co_await BaseSummaryManager::Init();
+        if (!SummaryReceived()) co_return;
+        for (const auto [test, group] : GetSummary()->GetAbTests())
+            LogInfo("[AB] AB-Test \"{}\", group = {}", test, group);
+    }
 
-// The profile counts this session only when the summary is there.
-std::string SummaryManager::CreateSummaryRequest() const {
-    return WriteJson(SummaryRequestData{{}, AppManager::profile->SessionNumber() + 1});
-}
+    // The profile counts this session only when the summary is there.
+    std::string CreateSummaryRequest() const override {
+        return WriteJson(SummaryRequestData{{}, AppManager::profile->SessionNumber() + 1});
+    }
+};
+
+COMPONENT(SummaryManager)
+APP_MODULE(SummaryManager, summaryManager)
 
 }  // namespace App

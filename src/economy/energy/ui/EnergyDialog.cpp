@@ -1,16 +1,43 @@
-#include "economy/energy/ui/EnergyDialog.h"
-
 #include "app/localization/TimeFormat.h"
 #include "economy/energy/EnergyManager.h"
+#include "engine/ui/Slider.h"
 #include "framework/localization/Loc.h"
 #include "game/player/CurrencyManager.h"
 #include "ui/currencies/CurrencyStorageView.h"
+#include "ui/dialogs/Dialog.h"
+#include "ui/features/PriceView.h"
 #include "ui/hud/BaseGameUI.h"
 
 using namespace App;
 using Orvalib::Loc;
 
 namespace UI {
+
+struct EnergyDialogData {
+    std::function<void(bool confirmed)> callback;  // when it hides; true only after its OK button
+};
+
+// How much energy the player has and when the next unit comes, with the offer to fill it up for gems.
+class EnergyDialog : public Dialog<EnergyDialogData> {
+public:
+    Ref<Button> refillButton, confirmButton;
+    Ref<PriceView> priceView;
+    Ref<Slider> energyBar;
+    Ref<Label> description, counter, timer;
+    Ref<SceneObject> timerState, maximumState;
+
+    FIELDS(EnergyDialog, Inherited<BaseDialog>(*this), refillButton, confirmButton, priceView, energyBar, description,
+           counter, timer, timerState, maximumState)
+
+private:
+    void Prepare() override;
+    void OnHiding() override;
+    void ShowAmount(float barSeconds);
+    void ShowState();
+
+    bool confirmed = false;
+};
+
 namespace {
 
 CurrencyStorage& Energy() { return AppManager::currency->GetStorage(CurrencyType::Energy).SimpleRead(); }
