@@ -1,8 +1,8 @@
 #include "analytics/AnalyticsValue.h"
 
 #include <algorithm>
-
 #include <cmath>
+
 #include "engine/data/Json.h"
 
 namespace Orvalib {

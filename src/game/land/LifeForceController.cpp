@@ -1,9 +1,9 @@
 #include "game/land/LifeForceController.h"
 
 #include <limits>
-#include "game/data/EntityDescription.h"
 
 #include "analytics/game/PVAnalyticsEvent.h"
+#include "game/data/EntityDescription.h"
 
 namespace Game {
 

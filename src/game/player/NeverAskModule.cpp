@@ -1,4 +1,5 @@
 #include "game/player/NeverAskModule.h"
+
 #include "app/AppManager.h"
 
 namespace App {

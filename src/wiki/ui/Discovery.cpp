@@ -1,7 +1,6 @@
 #include "wiki/ui/Discovery.h"
 
 #include <algorithm>
-#include "game/data/EntityDescription.h"
 
 #include "app/AppManager.h"
 #include "app/localization/PVLoc.h"
@@ -15,6 +14,7 @@
 #include "framework/localization/Loc.h"
 #include "game/core/view/ViewComponent.h"
 #include "game/data/AnimationsConfig.h"
+#include "game/data/EntityDescription.h"
 #include "game/touch/InputTools.h"
 #include "game/views/entity/GameEntityView.h"
 #include "game/views/marks/GameLabels.h"

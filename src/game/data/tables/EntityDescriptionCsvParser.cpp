@@ -1,10 +1,10 @@
 #include "game/data/tables/EntityDescriptionCsvParser.h"
-#include "game/data/MergeRules.h"
 
 #include "engine/data/Text.h"
 #include "framework/utils/EnumTools.h"
 #include "game/data/DataLimits.h"
 #include "game/data/EntityMessageTransmitRuleJson.h"
+#include "game/data/MergeRules.h"
 #include "game/data/Sfx.h"
 #include "game/data/TechEntities.h"
 #include "game/data/TextHash.h"

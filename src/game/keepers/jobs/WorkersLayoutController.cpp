@@ -1,12 +1,12 @@
 #include "game/keepers/jobs/WorkersLayoutController.h"
 
 #include <numbers>
-#include "game/data/EntityDescription.h"
 
 #include "game/core/IsometricWorld.h"
 #include "game/core/components/PlacementComponents.h"
 #include "game/core/view/ViewComponent.h"
 #include "game/data/AnimationsConfig.h"
+#include "game/data/EntityDescription.h"
 #include "game/data/TechEntities.h"
 
 namespace Game {

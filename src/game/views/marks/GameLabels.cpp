@@ -1,7 +1,6 @@
 #include "game/views/marks/GameLabels.h"
 
 #include <algorithm>
-#include "game/data/EntityDescription.h"
 
 #include "engine/animation/ClipPlayer.h"
 #include "engine/core/ComponentClass.h"
@@ -9,6 +8,7 @@
 #include "framework/utils/EnumTools.h"
 #include "game/core/GameYield.h"
 #include "game/core/view/ViewComponent.h"
+#include "game/data/EntityDescription.h"
 #include "game/views/entity/GameEntityView.h"
 #include "game/views/marks/GameBubbleController.h"
 
