@@ -2,11 +2,10 @@
 
 #include <optional>
 
+#include "engine/data/Decimal.h"
 #include "framework/persistence/ContractState.h"
 #include "game/data/EntityLists.h"
-#include "game/player/AppRaterState.h"
 #include "game/player/CurrencyStorage.h"
-#include "game/player/UserPurchaseCheque.h"
 
 namespace App {
 
@@ -34,6 +33,24 @@ struct LevelMetaData {
 
     FIELDS(LevelMetaData, score, highscore, Unsaved(newHighscore), stars, isInProgress, winsCount, stageWinsCount,
            levelPlayedCount, wasFreeTimeTaken)
+};
+
+// How the player has answered the request to rate the game.
+struct AppRaterState {
+    bool ratedInStore = false;
+    int skipCount = 0;
+    UnixMoment nextShowTimestamp;
+    bool shown = false;
+
+    FIELDS(AppRaterState, ratedInStore, skipCount, nextShowTimestamp, shown)
+};
+
+// The receipt of a purchase for real money.
+struct UserPurchaseCheque {
+    Decimal cost;
+    UnixMoment purchaseTime;
+
+    FIELDS(UserPurchaseCheque, cost, purchaseTime)
 };
 
 struct ProductRaisedPrices {
