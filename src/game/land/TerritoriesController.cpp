@@ -28,8 +28,9 @@ void TerritoriesController::Revive(std::string_view name) {
     GameTerritory* territory = map.Find(name);
     if (!territory) return;
     const GameTerritoryConfig& config = *territory->config;
-    const TerritoryKey* key = manager->Get<TerritoryKeyController>()->TryGetTerritoryKey(name);
-    const std::int64_t timePassed = Orvalib::TimeTools::Now() - (key ? key->constructionStartTime : UnixMoment());
+    const TerritoryKeyController& keys = *manager->Get<TerritoryKeyController>();
+    const TerritoryKey* key = keys.TryGetTerritoryKey(name);
+    const std::int64_t timePassed = Orvalib::TimeTools::Now() - keys.GetConstructionStartTime(name);
     const EntityTypeList rewards = config.rewards.GenerateResult();
     PVAnalyticsEvent(AEvent::territoryRevive, {{"item", config.name}, {"timePassed", timePassed}, {"reward", rewards}})
         .Send();

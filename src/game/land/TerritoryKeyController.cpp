@@ -2,6 +2,8 @@
 
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "app/AppManager.h"
+#include "app/config/Features.h"
+#include "app/config/FeaturesManager.h"
 #include "framework/utils/TimeTools.h"
 #include "game/data/Product.h"
 #include "game/data/StageUtils.h"
@@ -49,6 +51,12 @@ std::optional<Cell> TerritoryKeyController::TryGetTerritoryKeyCell(std::string_v
 UnixMoment TerritoryKeyController::GetConstructionStartTime(std::string_view territory) const {
     const TerritoryKey* key = TryGetTerritoryKey(territory);
     return key ? key->constructionStartTime : UnixMoment();
+}
+
+bool TerritoryKeyController::Glows(const TerritoryKey& key) {
+    const bool isFirst = key.territory == TerritoriesController::FIRST_TERRITORY;
+    return App::AppManager::features->IsFeatureEnabled(isFirst ? App::Features::TerritoryKeyGlowing_Gazebo
+                                                               : App::Features::TerritoryKeyGlowing);
 }
 
 void TerritoryKeyController::SetLockKeyObject(std::string_view territory, bool isLocked) {

@@ -18,6 +18,8 @@ public:
     TerritoryKey* TryGetTerritoryKey(std::string_view territory) const;
     std::optional<Cell> TryGetTerritoryKeyCell(std::string_view territory) const;
     UnixMoment GetConstructionStartTime(std::string_view territory) const;
+    // Whether the features let it glow.
+    static bool Glows(const TerritoryKey& key);
     // For scenarios: keepers leave a locked key alone.
     void SetLockKeyObject(std::string_view territory, bool isLocked);
 

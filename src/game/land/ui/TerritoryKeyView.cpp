@@ -1,5 +1,3 @@
-#include "app/AppManager.h"
-#include "app/config/FeaturesManager.h"
 #include "engine/animation/Animator.h"
 #include "engine/render/SpriteRenderer.h"
 #include "engine/ui/Slider.h"
@@ -130,11 +128,7 @@ BINDER(TerritoryKeyMistDialogHandler, [](Button& button, const TerritoryKey& key
     return button.ClickEvent.Subscribe([&key] { Mists().ShowMistDialog(Mists().GetMaxMistName(key.territory)); });
 })
 
-BINDER(TerritoryKeyDPLabelToggle, [](SceneObject& content, const TerritoryKey& key) {
-    using namespace App::Features;
-    const bool gazebo = key.territory == TerritoriesController::FIRST_TERRITORY;
-    content.SetActive(
-        App::AppManager::features->IsFeatureEnabled(gazebo ? TerritoryKeyGlowing_Gazebo : TerritoryKeyGlowing));
-})
+BINDER(TerritoryKeyDPLabelToggle,
+       [](SceneObject& content, const TerritoryKey& key) { content.SetActive(TerritoryKeyController::Glows(key)); })
 
 }  // namespace UI

@@ -1,8 +1,5 @@
 #include "game/views/extenders/ViewExtenders.h"
 
-#include "app/AppManager.h"
-#include "app/config/Features.h"
-#include "app/config/FeaturesManager.h"
 #include "engine/animation/ClipPlayer.h"
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Random.h"
@@ -18,6 +15,7 @@
 #include "game/data/AnimationsConfig.h"
 #include "game/keepers/jobs/HarvestController.h"
 #include "game/land/EntityPayLockController.h"
+#include "game/land/TerritoryKeyController.h"
 #include "game/views/sound/SoundManager.h"
 
 namespace Game {
@@ -156,11 +154,8 @@ public:
     FIELDS(TerritoryKeyGlowingToggle, glow)
 
     void Subscribe() override {
-        using namespace App::Features;
         const TerritoryKey* key = gameEntity->Get<TerritoryKey>();
-        const bool gazebo = key && key->territory == "Gazebo";
-        glow->SetEnabled(
-            App::AppManager::features->IsFeatureEnabled(gazebo ? TerritoryKeyGlowing_Gazebo : TerritoryKeyGlowing));
+        glow->SetEnabled(key && TerritoryKeyController::Glows(*key));
     }
 };
 
