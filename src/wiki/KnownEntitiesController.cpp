@@ -15,7 +15,7 @@
 #include "game/quests/GameQuestController.h"
 #include "game/stage/GameStageController.h"
 #include "scenarios/GameScenarioController.h"
-#include "wiki/ui/WikiIntroduction.h"
+#include "ui/dialogs/NarrativeDialog.h"
 
 using namespace Game;
 using namespace Orvalib;
@@ -173,7 +173,7 @@ void KnownEntitiesController::RaiseUpdates(EntityChainId chain) {
 }
 
 Routine KnownEntitiesController::PlayTutorial(std::function<void()> callback) {
-    co_await TellWikiIntroduction();
+    co_await AppManager::dialogManager->Ask<UI::NarrativeDialog>({.messages = {"tutorial_trigger_wiki"}}, UI::Above);
     Change().tutorialShown = true;
     if (callback) callback();
 }

@@ -12,12 +12,12 @@
 #include "game/core/GameManager.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/components/KeeperComponents.h"
+#include "game/data/Product.h"
 #include "game/designs/GameLevelConfig.h"
 #include "game/designs/GameWorldConfig.h"
 #include "game/land/money/EntitySaleController.h"
 #include "game/player/ProfileManager.h"
 #include "game/quests/GameQuestManager.h"
-#include "game/quests/SkipQuestProduct.h"
 #include "game/stage/GameStageController.h"
 
 using namespace App;
@@ -39,6 +39,24 @@ void Report(std::string_view name, const GameQuest& quest, Orvalib::OAEventParam
     event["id"] = quest.UID().ToString();
     event.Send();
 }
+
+// Completes a running quest for gems, and takes its reward.
+class SkipQuestProduct final : public InGameProduct {
+public:
+    explicit SkipQuestProduct(const GameQuest& quest)
+        : InGameProduct("QuestSkip", quest.SkipPrice()), uid(quest.UID()) {}
+
+    bool IsStillOffered() const override {
+        const GameQuestController* quests = GameQuestController::Current();
+        return quests && quests->GetQuestState(uid) == GameQuestState::Active;
+    }
+    void Apply() override { GameQuestController::Current()->ForceComplete(uid); }
+    std::string_view Action() const override { return "QuestSkip"; }
+    Orvalib::OAEventParameters GetDescription() const override { return {{"quest", uid.ToString()}}; }
+
+private:
+    const GameQuestUID uid;
+};
 
 // How many things must be there to go on with the quest. A tap may use each up.
 int ThingsNeededFor(const GameQuest& quest) {

@@ -5,7 +5,6 @@
 #include "game/core/components/PlacementComponents.h"
 #include "game/data/AnimationsConfig.h"
 #include "game/tools/AnimationHelpers.h"
-#include "game/views/TweenExtension.h"
 #include "game/views/entity/EntityAnimators.h"
 #include "game/views/entity/EntityMaterialProxy.h"
 #include "game/views/entity/GameEntityView.h"
@@ -16,6 +15,18 @@ namespace {
 using Kind = EntityViewAnimation::Kind;
 
 const AnimationsConfig& Tuning() { return AnimationsConfig::Current(); }
+
+// These move the entity over the grid, which it reports as any move. The grounded one leaves its altitude alone.
+Tween DOPosition(GameEntity& entity, Vector3 positionTo, float duration) {
+    return Tween::To(
+        entity, [&entity] { return entity.isometric->Position(); },
+        [&entity](Vector3 at) { entity.isometric->SetPosition(at); }, positionTo, duration);
+}
+Tween DOGroundedPosition(GameEntity& entity, Vector3 positionTo, float duration) {
+    return Tween::To(
+        entity, [&entity] { return entity.isometric->GroundedPosition(); },
+        [&entity](Vector3 at) { entity.isometric->SetGroundedPosition(at); }, positionTo, duration);
+}
 
 Tween ScaleTo(GameEntityView& view, float scale, float seconds) {
     return Tween::To(view, [&view] { return view.Scale(); }, [&view](float to) { view.SetScale(to); }, scale, seconds);
