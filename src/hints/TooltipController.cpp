@@ -14,6 +14,7 @@
 #include "game/data/EntityFactory.h"
 #include "game/data/StageUtils.h"
 #include "game/views/marks/ArrowPointersController.h"
+#include "game/views/marks/MergeMoves.h"
 #include "hints/TooltipManager.h"
 #include "ui/dialogs/DialogManager.h"
 #include "ui/effects/UiCustomTooltip.h"
@@ -134,13 +135,7 @@ int TooltipController::EaseOf(EntityType type, GameArrowType arrow) const {
         return !thing->view || !thing->view->IsOnScreen() || fieldController->IsEntityLocked(*thing);
     });
     if (seen.empty()) return 0;
-    if (ArrowPointersController::GetMaxEntitiesForTooltipArrows(arrow) == 1) return 2;
-    const auto hasCompany = [&seen](const GameEntity* one) {
-        return std::ranges::any_of(seen, [one](const GameEntity* other) {
-            return glm::distance(Vector3(one->GetCell()), Vector3(other->GetCell())) == 1;
-        });
-    };
-    return std::ranges::any_of(seen, hasCompany) ? 2 : 1;
+    return ArrowPointersController::GetMaxEntitiesForTooltipArrows(arrow) == 1 || LieTwoSideBySide(seen) ? 2 : 1;
 }
 
 void TooltipController::PushTooltip() {

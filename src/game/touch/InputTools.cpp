@@ -6,12 +6,14 @@
 #include "engine/render/Screen.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/RectTransform.h"
+#include "game/camera/CameraController.h"
 #include "game/core/GameEntity.h"
 #include "game/core/IsometricWorld.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/components/PlacementComponents.h"
 #include "game/core/view/ViewComponent.h"
 #include "game/data/EntityDescription.h"
+#include "game/data/StageUtils.h"
 #include "game/touch/Collider2D.h"
 
 namespace Game::InputTools {
@@ -78,6 +80,23 @@ bool MayHitInterface(Vector2 screenPoint) {
         for (const int y : {-1, 0, 1})
             if (Canvases::Current().ObjectAt(screenPoint + FingerError() * Vector2(x, y))) return true;
     return false;
+}
+
+// At what lies across the edge of the screen a hand points inside the picture, nearest to the middle.
+WayOnScreen WayTo(const GameEntity& entity) {
+    const Rect view = StageUtils::CurrentCamera()->GetWorldSpaceBounds(), picture = entity.view->GetBounds();
+    const Vector2 rim = picture.Size() / 4.f;
+    const Vector2 way = glm::clamp(view.Center(), picture.min + rim, picture.max - rim) - view.Center();
+    const Vector2 shares = glm::abs(way) * 2.f / view.Size();
+    return {way, std::max(shares.x, shares.y)};
+}
+
+bool IsInReach(const GameEntity& entity) {
+    if (!entity.view || !entity.view->Visible()) return false;
+    const CameraController* camera = StageUtils::CurrentCamera();
+    const auto [way, length] = camera ? WayTo(entity) : WayOnScreen();
+    if (length < freeOfButtons || length >= 1) return length < 1;
+    return !MayHitInterface(WorldToScreen(Vector2(camera->GetCentralWorldPoint()) + way));
 }
 
 Vector3 GetWorldPoint(Vector2 screenPoint) {

@@ -32,6 +32,16 @@ float CellWidth();
 float FingerError();
 // Whether a button or a panel lies so close to the point that a finger may hit it instead.
 bool MayHitInterface(Vector2 screenPoint);
+constexpr float freeOfButtons = 0.54f;  // on a way to the edge: no button lies nearer, on small phones neither
+
+// From the middle of the screen to where a hand can point at the entity.
+struct WayOnScreen {
+    Vector2 way{};     // in the world
+    float length = 0;  // the edge of the screen is at 1
+};
+WayOnScreen WayTo(const GameEntity& entity);
+// Whether it is seen, out of the mist and not under a button.
+bool IsInReach(const GameEntity& entity);
 
 // The position on the grid, on the ground.
 Vector3 GetWorldPoint(Vector2 screenPoint);

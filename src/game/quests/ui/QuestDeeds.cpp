@@ -20,7 +20,7 @@
 #include "game/quests/GameQuest.h"
 #include "game/quests/GameQuestController.h"
 #include "game/touch/PickController.h"
-#include "game/views/marks/ArrowPointersController.h"
+#include "game/views/marks/MergeMoves.h"
 
 namespace Game {
 namespace {
@@ -108,12 +108,12 @@ std::optional<QuestDeed> FindMerge(const GameQuest& quest, const EntityFilter& k
     constexpr int fullMerge = 5;
     const int smallestMerge = AsksForFive(quest) ? fullMerge : 3;
     const auto effort = [](const Entities& group) {
-        return std::tuple(-std::ssize(group), !ArrowPointersController::IsAtHand(group), SpreadOf(group).reach);
+        return std::tuple(-std::ssize(group), !IsAtHand(group), SpreadOf(group).reach);
     };
     Entities best;
     for (const auto& [type, things] : alike) {
         if (std::ssize(things) < smallestMerge) continue;
-        Entities group = ArrowPointersController::FindEasiestGroup(things, fullMerge);
+        Entities group = FindEasiestGroup(things, fullMerge);
         if (best.empty() || effort(group) < effort(best)) best = std::move(group);
     }
     if (best.empty()) return {};

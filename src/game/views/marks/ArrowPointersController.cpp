@@ -4,7 +4,6 @@
 #include "app/GameTime.h"
 #include "engine/animation/ClipPlayer.h"
 #include "engine/core/ComponentClass.h"
-#include "engine/data/StableSort.h"
 #include "engine/input/TouchInput.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Screen.h"
@@ -12,14 +11,12 @@
 #include "game/camera/CameraController.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/GameYield.h"
-#include "game/core/IsometricWorld.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/view/ViewComponent.h"
 #include "game/keepers/jobs/HarvestController.h"
 #include "game/keepers/rest/RestController.h"
 #include "game/land/MistController.h"
 #include "game/land/storage/StorehouseController.h"
-#include "game/merge/MergeController.h"
 #include "game/stage/GameStageController.h"
 #include "game/touch/DragController.h"
 #include "game/touch/InputTools.h"
@@ -41,41 +38,10 @@ bool IsMerge(GameArrowType type) {
     return type == GameArrowType::merge || type == GameArrowType::merge3 || type == GameArrowType::merge5;
 }
 
-bool IsOnScreen(const GameEntity* thing) { return thing->view && thing->view->IsOnScreen(); }
-float WayBetween(const GameEntity& one, const GameEntity& other) {
-    return glm::distance(Vector3(one.GetCell()), Vector3(other.GetCell()));
-}
 bool IsOutOfMist(const GameEntity& thing) { return thing.view && thing.view->Visible(); }
 
 Rect PictureOf(const ViewComponent& thing) {
     return (thing.View() ? thing.View()->AirborneBounds() : std::nullopt).value_or(thing.GetBounds());
-}
-
-// Where a hand can point at a thing that lies across the edge of the screen: inside its picture, nearest to the middle.
-Vector2 NearSide(const GameEntity& thing, const Rect& view) {
-    const Rect picture = thing.view->GetBounds();
-    const Vector2 rim = picture.Size() / 4.f;
-    return glm::clamp(view.Center(), picture.min + rim, picture.max - rim);
-}
-
-// From the middle of the screen to the near side of the thing. The edges of the screen are at 1.
-Vector2 WayTo(const GameEntity& thing, const Rect& view) {
-    return (NearSide(thing, view) - view.Center()) * 2.f / view.Size();
-}
-
-float Length(Vector2 way) { return std::max(std::abs(way.x), std::abs(way.y)); }
-
-constexpr float freeOfButtons = 0.54f;  // no button lies nearer to the middle, on small phones neither
-
-// Seen, and not under a button.
-bool IsInReach(const GameEntity& thing) {
-    if (!IsOutOfMist(thing)) return false;
-    const CameraController* camera = GameStageController::CurrentCamera();
-    if (!camera) return true;
-    const Rect view = camera->GetWorldSpaceBounds();
-    const float way = Length(WayTo(thing, view));
-    if (way < freeOfButtons || way >= 1) return way < 1;
-    return !InputTools::MayHitInterface(InputTools::WorldToScreen(NearSide(thing, view)));
 }
 
 }  // namespace
@@ -179,38 +145,6 @@ int ArrowPointersController::GetMaxEntitiesForTooltipArrows(GameArrowType arrowT
     return IsMerge(arrowType) ? 5 : 1;
 }
 
-Entities ArrowPointersController::FindEasiestGroup(const Entities& things, int count) {
-    constexpr int mostLooks = 3;  // at groups, for it takes long to find what lies before a thing
-    const bool isAnySeen = std::ranges::any_of(things, IsOnScreen);
-    std::vector<std::pair<float, Entities>> groups;  // with the way to their farthest thing
-    for (const GameEntity* first : things) {
-        if (isAnySeen && !IsOnScreen(first)) continue;
-        Entities group = things;
-        const auto end = group.begin() + std::min<std::ptrdiff_t>(std::ssize(group), count);
-        const auto rank = [first](const GameEntity* one) {
-            return std::pair(WayBetween(*first, *one), std::string_view(one->id));
-        };
-        std::ranges::partial_sort(group, end, {}, rank);
-        group.erase(end, group.end());
-        if (!group.empty()) groups.emplace_back(WayBetween(*first, *group.back()), std::move(group));
-    }
-    if (groups.empty()) return {};
-    StableSortBy(groups, &std::pair<float, Entities>::first);
-    const auto looked = groups | std::views::values | std::views::take(mostLooks);
-    const auto atHand = std::ranges::find_if(looked, IsAtHand);
-    return atHand == looked.end() ? groups.front().second : *atHand;
-}
-
-bool ArrowPointersController::IsAtHand(const Entities& group) {
-    const auto hasCompany = [&group](const GameEntity* one) {
-        return std::ranges::any_of(group, [one](auto* other) { return other != one && WayBetween(*one, *other) <= 1; });
-    };
-    const auto canBeTouched = [](const GameEntity* one) {
-        return one->view && IsInReach(*one) && GameManager::current->Get<PickController>()->IsInPlainSight(*one);
-    };
-    return (group.size() < 3 || std::ranges::any_of(group, hasCompany)) && std::ranges::all_of(group, canBeTouched);
-}
-
 void ArrowPointersController::ShowArrows(EntityType type, GameArrowType arrowType, ArrowSource source) {
     ShowArrows({arrowType, EntityFilter(type, false), false, 0, GetMaxEntitiesForTooltipArrows(arrowType)}, source);
 }
@@ -248,7 +182,8 @@ Routine ArrowPointersController::RunJob(ArrowJob* job) {
 // What drifts beyond the screen is not pointed at.
 bool ArrowPointersController::IsPointing(const ArrowJob& job) const {
     for (const auto& [thing, arrow] : job.arrows)
-        if (!IsInVain(*thing, job.task.type) && (!thing->description.fluffy || IsInReach(*thing))) return true;
+        if (!IsInVain(*thing, job.task.type) && (!thing->description.fluffy || InputTools::IsInReach(*thing)))
+            return true;
     return false;
 }
 
@@ -324,14 +259,12 @@ const GameEntity* ArrowPointersController::FindBeyondScreen() const {
         return mist.IsReadyToAutoOpen() || (mist.opened && mists->IsMisted(mist.entity->GetCell()));
     };
     if (mists && mists->Find(calls)) return nullptr;
-    const auto distance = [view = camera->GetWorldSpaceBounds()](const GameEntity* thing) {
-        return Length(WayTo(*thing, view));
-    };
+    const auto distance = [](const GameEntity* thing) { return InputTools::WayTo(*thing).length; };
     for (const ArrowJob& job : jobs | std::views::reverse) {
         Entities beyond;
         for (const auto& [thing, arrow] : job.arrows) {
             if (!IsOutOfMist(*thing) || thing->description.fluffy || IsInVain(*thing, job.task.type)) continue;
-            if (!IsInReach(*thing)) beyond.push_back(thing);
+            if (!InputTools::IsInReach(*thing)) beyond.push_back(thing);
             else if (ghostsPoint.Composed() || !arrow || !arrow->isHand) return nullptr;
         }
         if (!beyond.empty()) return std::ranges::min(beyond, {}, distance);
@@ -354,11 +287,11 @@ void ArrowPointersController::ShowWayTo(const GameEntity* thing) {
     if (landHand) landHand->SetWanted(isDue && now < landHandEnds);
     if (!landHand || !isDue) return;
 
-    const Vector2 way = WayTo(*thing, view);
-    const Vector2 edge = way / Length(way) * view.Size() / 2.f;
+    const auto [way, length] = InputTools::WayTo(*thing);
+    const Vector2 edge = way / length;
     constexpr float pull = 0.7f, wordsFromMiddle = 0.2f;
     const Vector2 words{0, std::copysign(view.Size().y * wordsFromMiddle, -edge.y)};  // where the hand does not come
-    landHand->Slide(view.Center() + edge * freeOfButtons, -edge * pull, view.Center() + words);
+    landHand->Slide(view.Center() + edge * InputTools::freeOfButtons, -edge * pull, view.Center() + words);
 }
 
 bool ArrowPointersController::IsInVain(const GameEntity& thing, GameArrowType gesture) const {
@@ -373,7 +306,7 @@ bool ArrowPointersController::IsInVain(const GameEntity& thing, GameArrowType ge
 
 ArrowPointer* ArrowPointersController::FirstHand(const Arrows& arrows, GameArrowType gesture) const {
     for (const auto& [thing, arrow] : arrows)
-        if (arrow && arrow->isHand && IsInReach(*thing) && !IsInVain(*thing, gesture)) return arrow.Get();
+        if (arrow && arrow->isHand && InputTools::IsInReach(*thing) && !IsInVain(*thing, gesture)) return arrow.Get();
     return nullptr;
 }
 
@@ -381,12 +314,7 @@ ArrowPointer* ArrowPointersController::MergeHand(const Arrows& arrows, GameArrow
     Entities seen;
     for (const auto& [thing, arrow] : arrows)
         if (IsOutOfMist(*thing)) seen.push_back(thing);
-    const auto canBeTaken = [this](const GameEntity& thing) {
-        return !fieldController->IsEntityLocked(thing) && IsInReach(thing);
-    };
-    const bool mergesTooEarly = !seen.empty() && seen.front()->IsOnGround() && !MergeController::MergeOnlyByOverlap();
-    const MergeMove move = type == GameArrowType::merge5 && mergesTooEarly ? NextMoveToMergeFive(seen, canBeTaken)
-                                                                           : NextMoveToMerge(seen, canBeTaken);
+    const MergeMove move = NextMoveToMerge(seen, type == GameArrowType::merge5);
     const Ref<ArrowPointer>* hand = move.thing ? arrows.Find(move.thing) : nullptr;
     if (!hand || !*hand) return nullptr;
     (*hand)->Slide(move.way);

@@ -77,11 +77,6 @@ public:
     // Shows arrows on just these things for so many seconds of game time.
     void ShowArrows(const Entities& things, GameArrowType arrowType, float seconds, ArrowSource source);
     static int GetMaxEntitiesForTooltipArrows(GameArrowType arrowType);
-    // Of these things, so many that are the least work to bring together: in sight, two of them side by side, all near.
-    static Entities FindEasiestGroup(const Entities& things, int count);
-    // Whether all can be seen and touched, and a drag finds two that lie side by side. On a full board two that lie
-    // apart would only change places.
-    static bool IsAtHand(const Entities& group);
 
     // Whether the gesture would change nothing there now: no keeper can come or one is there already, no land needs the
     // dew, or nobody sleeps whom the clock could wake. No hand asks for that.

@@ -2,12 +2,16 @@
 
 #include <algorithm>
 #include <optional>
+#include <ranges>
 
+#include "engine/data/StableSort.h"
 #include "game/core/GameManager.h"
 #include "game/core/IsometricWorld.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/view/ViewComponent.h"
 #include "game/merge/MergeController.h"
+#include "game/touch/InputTools.h"
+#include "game/touch/PickController.h"
 
 namespace Game {
 namespace {
@@ -21,34 +25,30 @@ bool HoldsLike(Cell cell, const GameEntity& thing) {
 }
 
 float WayBetween(Cell one, Cell other) { return glm::distance(Vector2(one), Vector2(other)); }
+float WayBetween(auto* one, auto* other) { return WayBetween(one->GetCell(), other->GetCell()); }
 
 // ---- Three ----
 
 struct Meeting {
-    GameEntity* thing = nullptr;
-    const GameEntity* goal = nullptr;
-    int company = 0;  // of its like, beside it
-    float way = 0;
-
-    auto Effort() const { return std::pair(company, way); }
+    GameEntity* thing;
+    const GameEntity* goal;
+    std::tuple<std::ptrdiff_t, bool, float> effort;  // how many lie beside the thing, whether the goal does, its way
 };
 
-// With the nearest that does not lie beside it already, if there is one.
-Meeting MeetItsLike(GameEntity& thing, const Entities& others) {
-    constexpr float lastChoice = 1000;
-    Meeting meeting{&thing};
-    for (const GameEntity* other : others) {
-        if (other == &thing || other->Type() != thing.Type()) continue;
-        float way = WayBetween(thing.GetCell(), other->GetCell());
-        if (way <= 1) {
-            ++meeting.company;
-            way += lastChoice;
+// The loneliest goes to its nearest like, rather to one that does not lie beside it already.
+std::optional<Meeting> FindMeeting(const Entities& things, const Entities& inReach) {
+    std::optional<Meeting> best;
+    for (GameEntity* thing : inReach) {
+        Entities others = things;
+        std::erase_if(others, [thing](auto* other) { return other == thing || other->Type() != thing->Type(); });
+        const auto company = std::ranges::count_if(others, [&](auto* other) { return WayBetween(thing, other) <= 1; });
+        for (const GameEntity* goal : others) {
+            const float way = WayBetween(thing, goal);
+            if (const std::tuple effort(company, way <= 1, way); !best || effort < best->effort)
+                best = {thing, goal, effort};
         }
-        if (meeting.goal && way >= meeting.way) continue;
-        meeting.goal = other;
-        meeting.way = way;
     }
-    return meeting;
+    return best;
 }
 
 // What is dropped on its like pushes that aside, and both lie side by side. Without room there they would only change
@@ -69,36 +69,31 @@ Cell WhereToMeet(const GameEntity& thing, const GameEntity& goal) {
 // All that would touch the thing on this cell, directly or through others of its like.
 Entities GroupAt(Cell cell, const GameEntity& thing) {
     Entities group;
-    Cells border{cell};
-    while (!border.empty()) {
-        const Cell from = border.back();
-        border.pop_back();
+    for (int place = -1; place < std::ssize(group); ++place)
         for (const Cell side : Sides())
-            for (GameEntity* other : Field().In(from + side)) {
-                if (other == &thing || other->Type() != thing.Type() || std::ranges::count(group, other) > 0) continue;
-                group.push_back(other);
-                border.push_back(other->GetCell());
-            }
-    }
+            for (GameEntity* other : Field().In((place < 0 ? cell : group[place]->GetCell()) + side))
+                if (other != &thing && other->Type() == thing.Type() && std::ranges::count(group, other) == 0)
+                    group.push_back(other);
     return group;
 }
 
 bool IsFreeFor(const GameEntity& thing, Cell cell) { return Field().CanLand(thing, cell) && !HoldsLike(cell, thing); }
 
 struct Step {
+    GameEntity* thing;
     Cell to;
     std::tuple<int, bool, float> effort;  // how many are missing, whether something has to make way, how far it is
 };
 
 // Towards a group around this cell.
-std::optional<Step> StepTowards(Cell middle, const GameEntity& thing) {
+std::optional<Step> StepTowards(Cell middle, GameEntity& thing) {
     constexpr int partners = 4;
     if (!IsFreeFor(thing, middle)) return {};
     const Entities around = GroupAt(middle, thing);
     const int missing = std::max(0, partners - static_cast<int>(around.size()));
     const auto stepTo = [&](Cell cell) {
         const bool isFull = !Field().IsCellEmpty(cell) || !Field().IsCellEmpty(middle);
-        return Step{cell, {missing, isFull, WayBetween(thing.GetCell(), cell)}};
+        return Step{&thing, cell, {missing, isFull, WayBetween(thing.GetCell(), cell)}};
     };
     if (missing == 0) return stepTo(middle);
 
@@ -114,38 +109,64 @@ std::optional<Step> StepTowards(Cell middle, const GameEntity& thing) {
     return places >= missing ? best : std::nullopt;
 }
 
-}  // namespace
-
-MergeMove NextMoveToMerge(const Entities& things, const CanBeTaken& canBeTaken) {
-    Meeting best;
-    for (GameEntity* thing : things) {
-        if (!canBeTaken(*thing)) continue;
-        const Meeting meeting = MeetItsLike(*thing, things);
-        if (meeting.goal && (!best.goal || meeting.Effort() < best.Effort())) best = meeting;
-    }
-    if (!best.goal || !best.thing->view || !best.goal->view) return {};
-    const Vector2 aside = Vector2(WhereToMeet(*best.thing, *best.goal)) - Vector2(best.goal->GetCell());
-    const Vector2 way = best.goal->view->GetBounds().Center() + IsometricWorld::current->OffsetGridToGlobal(aside) -
-                        best.thing->view->GetBounds().Center();
-    constexpr float longest = 4;  // world units: more would be too fast to follow, and the goal is seen anyway
-    return {best.thing, way * std::min(1.f, longest / std::max(glm::length(way), longest / 2))};
+// Lays four around a free cell, where no three of them touch, and the last one between them.
+MergeMove MoveToMergeFive(const Entities& things, const Entities& inReach) {
+    std::optional<Step> best;
+    for (GameEntity* thing : inReach)
+        for (const GameEntity* other : things)
+            for (const Cell side : Sides()) {
+                const auto step = other == thing ? std::nullopt : StepTowards(other->GetCell() + side, *thing);
+                if (step && (!best || step->effort < best->effort)) best = step;
+            }
+    if (!best) return {};
+    return {best->thing, IsometricWorld::current->OffsetGridToGlobal(Vector2(best->to - best->thing->GetCell()))};
 }
 
-MergeMove NextMoveToMergeFive(const Entities& things, const CanBeTaken& canBeTaken) {
-    std::optional<Step> best;
-    GameEntity* taken = nullptr;
-    for (GameEntity* thing : things) {
-        if (!canBeTaken(*thing)) continue;
-        for (const GameEntity* other : things)
-            for (const Cell side : Sides())
-                if (const auto step = other == thing ? std::nullopt : StepTowards(other->GetCell() + side, *thing);
-                    step && (!best || step->effort < best->effort)) {
-                    best = step;
-                    taken = thing;
-                }
+}  // namespace
+
+Entities FindEasiestGroup(const Entities& things, int count) {
+    constexpr int mostLooks = 3;  // at groups, for it takes long to find what lies before a thing
+    Entities seen = things;
+    std::erase_if(seen, [](const GameEntity* thing) { return !thing->view || !thing->view->IsOnScreen(); });
+    std::vector<Entities> groups;  // each with the nearest to one of the things, which comes first
+    for (const GameEntity* middle : seen.empty() ? things : seen) {
+        const auto rank = [&](auto* one) { return std::pair(WayBetween(middle, one), std::string_view(one->id)); };
+        Entities& group = groups.emplace_back(std::min<std::size_t>(things.size(), count));
+        std::ranges::partial_sort_copy(things, group, {}, rank, rank);
     }
-    if (!best) return {};
-    return {taken, IsometricWorld::current->OffsetGridToGlobal(Vector2(best->to) - Vector2(taken->GetCell()))};
+    if (groups.empty() || count == 0) return {};
+    StableSortBy(groups, [](const Entities& group) { return WayBetween(group.front(), group.back()); });
+    const auto looked = groups | std::views::take(mostLooks);
+    const auto atHand = std::ranges::find_if(looked, IsAtHand);
+    return atHand == looked.end() ? groups.front() : *atHand;
+}
+
+bool IsAtHand(const Entities& group) {
+    return (group.size() < 3 || LieTwoSideBySide(group)) && std::ranges::all_of(group, [](const GameEntity* one) {
+               return InputTools::IsInReach(*one) && GameManager::current->Get<PickController>()->IsInPlainSight(*one);
+           });
+}
+
+bool LieTwoSideBySide(const Entities& things) {
+    return std::ranges::any_of(things, [&](auto* one) {
+        return std::ranges::any_of(things, [&](auto* other) { return other != one && WayBetween(one, other) <= 1; });
+    });
+}
+
+MergeMove NextMoveToMerge(const Entities& things, bool fiveAtOnce) {
+    const auto isLeft = [](auto* thing) { return Field().IsEntityLocked(*thing) || !InputTools::IsInReach(*thing); };
+    Entities inReach = things;
+    std::erase_if(inReach, isLeft);
+    if (fiveAtOnce && !MergeController::MergeOnlyByOverlap() && std::ranges::any_of(things, &GameEntity::IsOnGround))
+        return MoveToMergeFive(things, inReach);
+    const std::optional<Meeting> meeting = FindMeeting(things, inReach);
+    if (!meeting) return {};
+    const GameEntity &thing = *meeting->thing, &goal = *meeting->goal;
+    const Vector2 aside(WhereToMeet(thing, goal) - goal.GetCell());
+    const Vector2 way = goal.view->GetBounds().Center() + IsometricWorld::current->OffsetGridToGlobal(aside) -
+                        thing.view->GetBounds().Center();
+    constexpr float longest = 4;  // world units: more would be too fast to follow, and the goal is seen anyway
+    return {meeting->thing, way * std::min(1.f, longest / std::max(glm::length(way), longest / 2))};
 }
 
 }  // namespace Game
