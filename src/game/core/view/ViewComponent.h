@@ -24,7 +24,8 @@ public:
     ICarryContainer& CarryContainer() const;
     SpriteMeshRenderer* Shadow() const;
 
-    Rect GetBounds() const;   // in the world
+    Rect GetBounds() const;   // in the world, with room for all that a keeper may do
+    Rect GetPicture() const;  // without that room
     bool IsOnScreen() const;  // always in a world without a camera
     Vector3 GetAimPoint() const;
     std::vector<Vector3> GetWorkPlaces() const;

@@ -52,6 +52,8 @@ Rect ViewComponent::GetBounds() const {
     return view ? Transformed(view->bounds, entity->Object().LocalToWorld()) : Rect();
 }
 
+Rect ViewComponent::GetPicture() const { return (view ? view->AirborneBounds() : std::nullopt).value_or(GetBounds()); }
+
 bool ViewComponent::IsOnScreen() const {
     const CameraController* camera = GameStageController::CurrentCamera();
     return !camera || camera->IsInside(GetBounds());

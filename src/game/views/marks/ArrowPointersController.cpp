@@ -2,8 +2,6 @@
 
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "app/GameTime.h"
-#include "engine/animation/ClipPlayer.h"
-#include "engine/core/ComponentClass.h"
 #include "engine/input/TouchInput.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Screen.h"
@@ -21,15 +19,12 @@
 #include "game/touch/DragController.h"
 #include "game/touch/InputTools.h"
 #include "game/touch/PickController.h"
-#include "game/views/entity/GameEntityView.h"
 #include "game/views/marks/MergeMoves.h"
 
 using Orvalib::EnumTools::NameOf;
 
 namespace Game {
 
-COMPONENT(SlidingHand)
-COMPONENT(ArrowPointer)
 WORLD_CONTROLLER(ArrowPointersController, arrowsController)
 
 namespace {
@@ -40,94 +35,18 @@ bool IsMerge(GameArrowType type) {
 
 bool IsOutOfMist(const GameEntity& thing) { return thing.view && thing.view->Visible(); }
 
-Rect PictureOf(const ViewComponent& thing) {
-    return (thing.View() ? thing.View()->AirborneBounds() : std::nullopt).value_or(thing.GetBounds());
-}
-
-}  // namespace
-
-void SlidingHand::OnLateUpdate() {
-    Object().SetPosition(Object().Parent()->Position() + Vector3(way * share, 0));
-    if (turns) Object().localRotation = glm::degrees(std::atan2(way.y, way.x));
-}
-
-void ArrowPointer::OnCreated() {
-    EffectView::OnCreated();
-    moves = Root().PositionUpdateEvent.Subscribe([this] { Align(); });
-}
-
-void ArrowPointer::SetTarget(GameEntity& target) {
-    Root().follow = true;
-    Root().SetTarget(&target);
-    seenAt = 0;
-    SetWanted(!isHand);
-    ClipPlayer* clips = view->Get<ClipPlayer>();
-    if (const float length = clips ? clips->Length(clips->defaultClip) : 0; length > 0)
-        clips->Play({}, static_cast<float>(std::fmod(clocks.engine.value / length, 1)));
-}
-
-void ArrowPointer::SetWanted(bool value) {
-    if (!wanted) lookAgainAt = 0;
-    wanted = value;
-    OnUpdate();
-}
-
-void ArrowPointer::OnUpdate() {
-    constexpr double cloudsRollAside = 0.8;  // seconds
-    const GameEntity* target = Root().Target();
-    if (target && target->view && !target->view->Visible()) seenAt = clocks.engine.value + cloudsRollAside;
-    const bool isBehindDialog = isHand && App::GameTime::Pause();  // no touch would reach its thing
-    view->SetActive(wanted && !isBehindDialog && clocks.engine.value >= seenAt);
-    if (isHand && view->IsActive()) KeepInReach();
-}
-
-// Signs open and other things move while it points.
-void ArrowPointer::KeepInReach() {
-    constexpr double secondsBetweenLooks = 0.5;
-    const GameEntity* target = Root().Target();
-    if (!target || !target->view || clocks.engine.value < lookAgainAt) return;
-    lookAgainAt = clocks.engine.value + secondsBetweenLooks;
-    touch = GameManager::current->Get<PickController>()->FindPlaceToTouch(*target) - target->view->GetBounds().Center();
-    Align();
-}
-
-void ArrowPointer::Slide(Vector2 way) const { tip->FirstInTree<SlidingHand>()->way = way; }
-
-void ArrowPointer::Slide(Vector2 from, Vector2 way, Vector2 wordsAt) const {
-    tip->SetPosition({from, 0});
-    for (SlidingHand* part : tip->GetInTree<SlidingHand>()) part->way = way;
-    words->SetPosition({wordsAt, 0});
-}
-
-void ArrowPointer::Ring() const {
+void Ring(const ArrowPointer& arrow, ViewComponent& thing) {
     constexpr float smallest = 72;  // units of the interface: the things of a full board are small from afar
     const Camera* camera = Camera::Main();
     const float unit = camera ? Screen::Current().PixelsPerInterfaceUnit() / camera->PixelsPerUnit() : 0;
-    ViewComponent& thing = *Root().Target()->view;
-    const Rect picture = PictureOf(thing);
-    ring->Object().SetPosition({picture.Center(), 0});
-    ring->Object().localScale = Vector3(std::max({picture.Size().x, picture.Size().y, smallest * unit}));
-    ring->Play();
+    const Rect picture = thing.GetPicture();
+    arrow.ring->Object().SetPosition({picture.Center(), 0});
+    arrow.ring->Object().localScale = Vector3(std::max({picture.Size().x, picture.Size().y, smallest * unit}));
+    arrow.ring->Play();
     thing.PlaySelectionAnimation();
 }
 
-void ArrowPointer::Align() const {
-    const GameEntity* target = Root().Target();
-    if (!target || !target->view) return;
-    const Rect bounds = target->view->GetBounds();
-    view->SetPosition({bounds.Center().x, bounds.max.y + PADDING, 0});
-    if (isHand) return tip->SetPosition({bounds.Center() + touch, 0});
-
-    // A pin comes from the side where it would hide another of the things that it asks for.
-    const Rect picture = PictureOf(*target->view);
-    const Vector2 top{picture.Center().x, picture.max.y}, head = top + Vector2(0, PADDING);
-    const bool hides = std::ranges::any_of(
-        GameManager::current->contentLayer->GetEntities(target->Type()), [&](const GameEntity* other) {
-            return other != target && other->view && other->view->GetBounds().Contains(head);
-        });
-    tip->SetPosition({hides ? Vector2(picture.max.x, picture.Center().y) : top, 0});
-    tip->localRotation = hides ? -90 : 0;
-}
+}  // namespace
 
 void ArrowPointersController::Prepare() {
     EffectsController::Prepare();
@@ -236,7 +155,7 @@ void ArrowPointersController::ShowWhatBelongsTogether(bool isWanted) {
         if (!points) continue;
         for (const auto& [thing, arrow] : job.arrows)
             if (arrow && arrow->ring && IsOutOfMist(*thing)) {
-                arrow->Ring();
+                Ring(*arrow, *thing->view);
                 nextRing = clocks.engine.value + pause;
             }
     }
@@ -291,7 +210,9 @@ void ArrowPointersController::ShowWayTo(const GameEntity* thing) {
     const Vector2 edge = way / length;
     constexpr float pull = 0.7f, wordsFromMiddle = 0.2f;
     const Vector2 words{0, std::copysign(view.Size().y * wordsFromMiddle, -edge.y)};  // where the hand does not come
-    landHand->Slide(view.Center() + edge * InputTools::freeOfButtons, -edge * pull, view.Center() + words);
+    landHand->tip->SetPosition({view.Center() + edge * InputTools::freeOfButtons, 0});
+    landHand->Slide(-edge * pull);
+    landHand->words->SetPosition({view.Center() + words, 0});
 }
 
 bool ArrowPointersController::IsInVain(const GameEntity& thing, GameArrowType gesture) const {

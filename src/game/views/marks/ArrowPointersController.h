@@ -4,55 +4,12 @@
 #include <typeindex>
 
 #include "engine/core/OwnerMap.h"
-#include "engine/render/ParticleSystem.h"
 #include "game/data/ArrowTask.h"
 #include "game/touch/PickController.h"
 #include "game/views/effects/EffectsController.h"
+#include "game/views/marks/ArrowPointer.h"
 
 namespace Game {
-
-// On the picture of a hand that slides, which a clip moves along its way, and on the marks of that way.
-class SlidingHand : public Component {
-public:
-    Vector2 way{};       // in the world
-    float share = 0;     // of it
-    bool turns = false;  // a mark looks ahead
-    FIELDS(SlidingHand, share, turns)
-
-    void OnLateUpdate() override;
-};
-
-// An arrow over an entity, which it follows. All arrows of a kind move in step. It waits until the entity has come out
-// of the mist.
-class ArrowPointer : public EffectView {
-public:
-    static constexpr float PADDING = 0.5f;  // world units above the entity's picture
-
-    Ref<SceneObject> view;
-    Ref<SceneObject> tip;      // the part of the view that touches the thing
-    Ref<ParticleSystem> ring;  // around the middle of a thing that belongs to others
-    Ref<SceneObject> words;    // what a hand without a target asks for
-    bool isHand = false;       // a hand touches its middle, a pin its top
-    FIELDS(ArrowPointer, view, tip, Optional(ring), Optional(words), isHand)
-
-    void SetTarget(GameEntity& target);
-    void SetWanted(bool value);                                    // false: another hand points already
-    void Slide(Vector2 way) const;                                 // in the world
-    void Slide(Vector2 from, Vector2 way, Vector2 wordsAt) const;  // in the world; for a hand without a target
-    void Ring() const;                                             // shows the ring once, and lets the thing hop
-
-    void OnCreated() override;
-    void OnUpdate() override;
-
-private:
-    void KeepInReach();
-    void Align() const;
-
-    Subscription moves;
-    bool wanted = true;
-    Vector2 touch{};  // where a hand touches the thing, from the middle of its picture
-    double seenAt = 0, lookAgainAt = 0;
-};
 
 // Whoever asks for arrows: a pointer to a hint, a goal or a scenario. It remembers the class as the pointer names it.
 struct ArrowSource {
@@ -117,8 +74,6 @@ public:
     void OnWorldUpdate() override;
 
 private:
-    using Arrows = OrderedMap<GameEntity*, Ref<ArrowPointer>>;
-
     struct ArrowJob {
         ArrowTask task;
         ArrowSource source;
