@@ -10,7 +10,7 @@
 #include "game/land/TerritoryKeyController.h"
 #include "game/quests/InteractiveController.h"
 #include "game/stage/GameStageController.h"
-#include "game/touch/InputTools.h"
+#include "game/touch/PickController.h"
 #include "game/views/marks/ArrowPointersController.h"
 #include "hints/GoalsController.h"
 #include "hints/TooltipController.h"
@@ -54,9 +54,7 @@ struct HintsTest : GameTest {
     }
     static int Arrows() { return World().arrowsController->NumBusyItems(); }
     static bool IsUnderHand(EntityType type) {
-        const GameEntity* thing = World().contentLayer->GetEntities(type).front();
-        const Vector2 middle = InputTools::WorldToScreen(thing->view->GetBounds().Center());
-        return World().arrowsController->FindUnderHand(middle) == thing;
+        return World().Get<PickController>()->hand.thing.Get() == World().contentLayer->GetEntities(type).front();
     }
     static int Modifier() { return Hints().prioritizer.GetPriority({"idleHelp", Merge, EntityChainId("Shells")}); }
 

@@ -42,6 +42,7 @@ enum class EntityUse {
     Visit,  // by a butterfly
     Drift,  // as fluff
     Push,   // aside, by what lands there; what cannot be dragged is not pushed, either
+    Cover,  // by a keeper or a large thing before it, which a finger would hit
 };
 
 // Something that holds entities for a while, so that others leave them alone: a drag, a merge, dry ground, mist.

@@ -50,7 +50,8 @@ constexpr Place order[] = {
     {"StorageFeedback", view},
     {"GoodsFeedback", view},
     {"DoubleMergeFeedback", view},
-    {"ArrowPointersController", view},
+    {"ArrowPointersController", view, {Cover}},
+    {"OneHand", view},
     // The land.
     {"PickController"},
     {"TerrainController",

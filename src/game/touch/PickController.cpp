@@ -62,14 +62,15 @@ GameEntity* PickController::IfThere(const Ref<GameEntity>& entity) const {
 // The second half of a double tap belongs to what the first has hit, though the arrow has gone with that or a keeper
 // has flown in between.
 GameEntity* PickController::FindTarget(Vector2 screenPoint, bool toCarry) const {
-    GameEntity* shown = hand ? hand->FindUnderHand(screenPoint) : nullptr;
-    GameEntity* top = shown ? shown : InputTools::FindTouchTarget(screenPoint, *fieldController);
+    const bool isAtTip = glm::distance(InputTools::WorldToScreen(hand.tip), screenPoint) <= InputTools::FingerError();
+    const bool isShown = isAtTip && hand.thing && !fieldController->IsEntityLocked(*hand.thing);
+    GameEntity* top = isShown ? hand.thing.Get() : InputTools::FindTouchTarget(screenPoint, *fieldController);
     if (!top || !MayHideOthers(*top)) return top;
 
     const bool isSecondHalf = clocks.real - lastTap.at < TouchInput::Current().doubleClickTime &&
                               glm::distance(lastTap.point, screenPoint) < InputTools::FingerError();
     if (isSecondHalf && gameEntity && !gameEntity->destroyed) return gameEntity.Get();
-    return shown ? shown : SeeThrough(*top, screenPoint, toCarry);
+    return isShown ? top : SeeThrough(*top, screenPoint, toCarry);
 }
 
 // A keeper or a large thing that is in front of what an arrow points at lets the touch through. A keeper also lets a
@@ -85,7 +86,7 @@ GameEntity* PickController::SeeThrough(GameEntity& top, Vector2 screenPoint, boo
                                entity.description.doubleMergeContainer || entity.description.rain;
         const bool givesWork = entity.Get<Harvestable>() || entity.Get<Constructable>();
         const bool isTapped = !toCarry && ((hovers && isForATap) || (hasOrder && givesWork));
-        return (isTapped || (hand && hand->PointsAt(entity))) && !fieldController->IsEntityLocked(entity);
+        return (isTapped || !manager->Allows(EntityUse::Cover, entity)) && !fieldController->IsEntityLocked(entity);
     };
     GameEntity* behind = isWanted(top) ? nullptr : InputTools::GetTouchTarget(screenPoint, isWanted);
     return behind ? behind : &top;

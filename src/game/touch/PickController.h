@@ -4,17 +4,6 @@
 
 namespace Game {
 
-// Shows the player what to touch.
-class IHand {
-public:
-    // What the hand shows there, even if the finger misses it by a little; or none.
-    virtual GameEntity* FindUnderHand(Vector2 screenPoint) const = 0;
-    virtual bool PointsAt(const GameEntity& entity) const = 0;
-
-protected:
-    ~IHand() = default;
-};
-
 // Says what a finger on the board means, once it has gone up without a drag or a pinch. A click belongs to the entity
 // on which the finger went down, or else to a point of the grid. Under a time lock there are none.
 class PickController : public BaseGameController {
@@ -43,7 +32,11 @@ public:
     // Whether a finger would hit it above and below its middle: no cloud and no larger thing hides it.
     bool IsInPlainSight(const GameEntity& entity) const;
 
-    const IHand* hand = nullptr;  // a world without views has none
+    // The hand that shows the player what to touch, if there is one. A finger may miss its tip by a little.
+    struct {
+        Ref<GameEntity> thing;
+        Vector2 tip{};  // in the world
+    } hand;
 
     GameControllerId Id() const override { return GameControllerId::Pick; }
     void Prepare() override;

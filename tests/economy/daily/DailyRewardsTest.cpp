@@ -81,7 +81,7 @@ TEST_F(DailyRewardsTest, AGiftOpensByTheClockAndFallsIntoTheGardenAsAChest) {
     EXPECT_THAT(Reminders(), ElementsAre(NotificationType::DailyRewardAvailable));
     Play("click closeBtn; wait 1");
     const Game::GameManager& world = *Game::GameManager::current;
-    EXPECT_TRUE(world.arrowsController->PointsAt(*world.contentLayer->GetEntities("DailyRewardChest_Common").at(0)));
+    EXPECT_TRUE(world.arrowsController->HasArrows(*world.contentLayer->GetEntities("DailyRewardChest_Common").at(0)));
     EXPECT_THAT(Play("tapthing DailyRewardChest_Common; wait 1; count AlarmClock_0"), ElementsAre("1"));
 }
 

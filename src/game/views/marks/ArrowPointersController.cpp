@@ -1,7 +1,6 @@
 #include "game/views/marks/ArrowPointersController.h"
 
 #include "analytics/game/PVAnalyticsEvent.h"
-#include "app/GameTime.h"
 #include "engine/input/TouchInput.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Screen.h"
@@ -29,10 +28,6 @@ WORLD_CONTROLLER(ArrowPointersController, arrowsController)
 
 namespace {
 
-bool IsMerge(GameArrowType type) {
-    return type == GameArrowType::merge || type == GameArrowType::merge3 || type == GameArrowType::merge5;
-}
-
 bool IsOutOfMist(const GameEntity& thing) { return thing.view && thing.view->Visible(); }
 
 void Ring(const ArrowPointer& arrow, ViewComponent& thing) {
@@ -50,9 +45,11 @@ void Ring(const ArrowPointer& arrow, ViewComponent& thing) {
 
 void ArrowPointersController::Prepare() {
     EffectsController::Prepare();
-    manager->Get<PickController>()->hand = this;
     for (auto* event : {&layer->EntityCreatedEvent, &fieldController->EntityUnlockedEvent})
-        untilDisposed += event->Subscribe([this](GameEntity& entity) { OnEntityAvailable(entity); });
+        untilDisposed += event->Subscribe([this](GameEntity& entity) {
+            const auto job = std::ranges::find_if(jobs, [&](const ArrowJob& each) { return Accepts(each, entity); });
+            if (job != jobs.end() && job->arrows.Count() < job->task.maxEntities) ShowJobArrow(*job, entity);
+        });
     untilDisposed += layer->EntityRemovedEvent.Subscribe([this](GameEntity& entity) {
         for (ArrowJob& job : jobs) Hide(job.arrows, entity);
         Hide(singleArrows, entity);
@@ -60,8 +57,8 @@ void ArrowPointersController::Prepare() {
 }
 
 int ArrowPointersController::GetMaxEntitiesForTooltipArrows(GameArrowType arrowType) {
-    if (arrowType == GameArrowType::merge3) return 3;
-    return IsMerge(arrowType) ? 5 : 1;
+    using enum GameArrowType;
+    return arrowType == merge3 ? 3 : arrowType == merge || arrowType == merge5 ? 5 : 1;
 }
 
 void ArrowPointersController::ShowArrows(EntityType type, GameArrowType arrowType, ArrowSource source) {
@@ -98,23 +95,55 @@ Routine ArrowPointersController::RunJob(ArrowJob* job) {
     HideArrows(job->task.type, job->source.owner);
 }
 
-// What drifts beyond the screen is not pointed at.
-bool ArrowPointersController::IsPointing(const ArrowJob& job) const {
-    for (const auto& [thing, arrow] : job.arrows)
-        if (!IsInVain(*thing, job.task.type) && (!thing->description.fluffy || InputTools::IsInReach(*thing)))
-            return true;
-    return false;
-}
-
 bool ArrowPointersController::Accepts(const ArrowJob& job, const GameEntity& entity) const {
     return job.task.filter.CheckEntity(entity) && !IsEntityBusy(entity) &&
            !manager->storehouseController->IsEntityBusy(entity) &&
            (job.task.includeLocked || !fieldController->IsEntityLocked(entity));
 }
 
-void ArrowPointersController::OnEntityAvailable(GameEntity& entity) {
-    const auto job = std::ranges::find_if(jobs, [&](const ArrowJob& each) { return Accepts(each, entity); });
-    if (job != jobs.end() && job->arrows.Count() < job->task.maxEntities) ShowJobArrow(*job, entity);
+void ArrowPointersController::StopJobs(Owner source, std::optional<GameArrowType> arrowType, EntityType type) {
+    const auto isMeant = [=](const ArrowJob& job) {
+        return job.source.owner == source && (!arrowType || job.task.type == arrowType) &&
+               (!type || job.task.filter.CheckEntityType(type));
+    };
+    for (ArrowJob& job : jobs) {
+        if (!isMeant(job)) continue;
+        StopRoutine(job.routine);
+        for (auto [entity, arrow] : job.arrows) Hide(job.arrows, *entity);
+    }
+    jobs.remove_if(isMeant);
+}
+
+bool ArrowPointersController::HandsRest() const { return ghostsPoint.Composed() || manager->dragController->Target(); }
+
+// What drifts beyond the screen is not pointed at.
+bool ArrowPointersController::IsExclusive(std::type_index type) const {
+    for (const ArrowJob& job : jobs)
+        for (const auto& [thing, arrow] : job.arrows)
+            if (job.source.type != type && !IsInVain(*thing, job.task.type) &&
+                (!thing->description.fluffy || InputTools::IsInReach(*thing)))
+                return false;
+    return true;
+}
+
+bool ArrowPointersController::IsInVain(const GameEntity& thing, GameArrowType gesture) const {
+    const HarvestController& harvest = *manager->harvestController;
+    const auto* plant = thing.Get<Harvestable>();
+    if (gesture == GameArrowType::double_tap)
+        return (plant && !plant->HasJobPlace()) || !harvest.GetTasks(thing).empty() || !harvest.FindWorker();
+    if (gesture != GameArrowType::tap) return false;
+    return (thing.description.healSource > 0 && fieldController->ThirstyCellsLeft() == 0) ||
+           (thing.description.alarmClock && manager->restController->NumBusyItems() == 0);
+}
+
+bool ArrowPointersController::HasArrows(GameArrowType arrowType) const {
+    return std::ranges::any_of(
+        jobs, [&](const ArrowJob& job) { return job.task.type == arrowType && !job.arrows.IsEmpty(); });
+}
+
+const ArrowJob* ArrowPointersController::JobOn(const GameEntity& entity) const {
+    const auto job = std::ranges::find_if(jobs, [&](const ArrowJob& each) { return each.arrows.Contains(&entity); });
+    return job == jobs.end() ? nullptr : &*job;
 }
 
 void ArrowPointersController::ShowJobArrow(ArrowJob& job, GameEntity& entity) {
@@ -125,20 +154,32 @@ void ArrowPointersController::ShowJobArrow(ArrowJob& job, GameEntity& entity) {
         App::PVAnalyticsEvent(App::AEvent::showArrows, {{"item", entity.Type()}, {"type", job.task.type}}).Send();
 }
 
+void ArrowPointersController::ShowSingleArrow(GameEntity& entity, GameArrowType arrowType) {
+    HideSingleArrow(entity);
+    Show(singleArrows, entity, arrowType);
+}
+
+bool ArrowPointersController::Show(Arrows& arrows, GameEntity& entity, GameArrowType type) {
+    ArrowPointer* arrow = entity.destroyed ? nullptr : Take<ArrowPointer>(Symbol("Arrow_" + NameOf(type)));
+    if (!arrow) return false;
+    arrow->SetTarget(entity);
+    arrows[&entity] = arrow;
+    MakeBusy(entity);
+    return true;
+}
+
+void ArrowPointersController::Hide(Arrows& arrows, GameEntity& entity) {
+    const Ref<ArrowPointer>* arrow = arrows.Find(&entity);
+    if (!arrow) return;
+    if (*arrow) (*arrow)->RemoveToPool();
+    arrows.Remove(&entity);
+    if (!JobOn(entity) && !singleArrows.Contains(&entity)) MakeFree(entity);
+}
+
 void ArrowPointersController::OnWorldUpdate() {
-    ArrowPointer* shown = nullptr;
-    const bool dragsThing = manager->dragController->Target();
-    const auto show = [&](const Arrows& arrows, GameArrowType type) {
-        if (!shown && !dragsThing && !ghostsPoint.Composed())
-            shown = IsMerge(type) ? MergeHand(arrows, type) : FirstHand(arrows, type);
-        for (const auto& [thing, arrow] : arrows)
-            if (arrow && arrow->isHand) arrow->SetWanted(arrow.Get() == shown);
-    };
-    for (const ArrowJob& job : jobs | std::views::reverse) show(job.arrows, job.task.type);
-    show(singleArrows, GameArrowType::tap);
-    hand = shown;
-    ShowWayTo(shown || dragsThing ? nullptr : FindBeyondScreen());
-    ShowWhatBelongsTogether(!dragsThing && !ghostsPoint.Composed() && !App::GameTime::Pause());
+    const bool isBusy = manager->Get<PickController>()->hand.thing || manager->dragController->Target();
+    ShowWayTo(isBusy ? nullptr : FindBeyondScreen());
+    ShowWhatBelongsTogether(!HandsRest());
 }
 
 // On a full board hands and pins alone are hardly seen, and do not tell which things they mean. A thing that the player
@@ -159,13 +200,6 @@ void ArrowPointersController::ShowWhatBelongsTogether(bool isWanted) {
                 nextRing = clocks.engine.value + pause;
             }
     }
-}
-
-GameEntity* ArrowPointersController::FindUnderHand(Vector2 screenPoint) const {
-    GameEntity* thing = hand && hand->view->IsActive() ? hand->Root().Target() : nullptr;
-    if (!thing || fieldController->IsEntityLocked(*thing)) return nullptr;
-    const Vector2 tip = InputTools::WorldToScreen(hand->tip->Position());
-    return glm::distance(tip, screenPoint) <= InputTools::FingerError() ? thing : nullptr;
 }
 
 const GameEntity* ArrowPointersController::FindBeyondScreen() const {
@@ -213,91 +247,6 @@ void ArrowPointersController::ShowWayTo(const GameEntity* thing) {
     landHand->tip->SetPosition({view.Center() + edge * InputTools::freeOfButtons, 0});
     landHand->Slide(-edge * pull);
     landHand->words->SetPosition({view.Center() + words, 0});
-}
-
-bool ArrowPointersController::IsInVain(const GameEntity& thing, GameArrowType gesture) const {
-    const HarvestController& harvest = *manager->harvestController;
-    const auto* plant = thing.Get<Harvestable>();
-    if (gesture == GameArrowType::double_tap)
-        return (plant && !plant->HasJobPlace()) || !harvest.GetTasks(thing).empty() || !harvest.FindWorker();
-    if (gesture != GameArrowType::tap) return false;
-    return (thing.description.healSource > 0 && fieldController->ThirstyCellsLeft() == 0) ||
-           (thing.description.alarmClock && manager->restController->NumBusyItems() == 0);
-}
-
-ArrowPointer* ArrowPointersController::FirstHand(const Arrows& arrows, GameArrowType gesture) const {
-    for (const auto& [thing, arrow] : arrows)
-        if (arrow && arrow->isHand && InputTools::IsInReach(*thing) && !IsInVain(*thing, gesture)) return arrow.Get();
-    return nullptr;
-}
-
-ArrowPointer* ArrowPointersController::MergeHand(const Arrows& arrows, GameArrowType type) const {
-    Entities seen;
-    for (const auto& [thing, arrow] : arrows)
-        if (IsOutOfMist(*thing)) seen.push_back(thing);
-    const MergeMove move = NextMoveToMerge(seen, type == GameArrowType::merge5);
-    const Ref<ArrowPointer>* hand = move.thing ? arrows.Find(move.thing) : nullptr;
-    if (!hand || !*hand) return nullptr;
-    (*hand)->Slide(move.way);
-    return hand->Get();
-}
-
-void ArrowPointersController::HideArrows(Owner source) {
-    StopJobs([&](const ArrowJob& job) { return job.source.owner == source; });
-}
-
-void ArrowPointersController::HideArrows(GameArrowType arrowType, Owner source) {
-    StopJobs([&](const ArrowJob& job) { return job.source.owner == source && job.task.type == arrowType; });
-}
-
-void ArrowPointersController::HideArrows(GameArrowType arrowType, EntityType entityType, Owner source) {
-    StopJobs([&](const ArrowJob& job) {
-        return job.source.owner == source && job.task.type == arrowType && job.task.filter.CheckEntityType(entityType);
-    });
-}
-
-void ArrowPointersController::StopJobs(const std::function<bool(const ArrowJob&)>& which) {
-    for (ArrowJob& job : jobs) {
-        if (!which(job)) continue;
-        StopRoutine(job.routine);
-        for (auto [entity, arrow] : job.arrows) Hide(job.arrows, *entity);
-    }
-    jobs.remove_if(which);
-}
-
-bool ArrowPointersController::HasArrows(GameArrowType arrowType) const {
-    return std::ranges::any_of(
-        jobs, [&](const ArrowJob& job) { return job.task.type == arrowType && !job.arrows.IsEmpty(); });
-}
-
-const ArrowPointersController::ArrowJob* ArrowPointersController::JobOn(const GameEntity& entity) const {
-    for (const ArrowJob& job : jobs)
-        if (job.arrows.Contains(&entity)) return &job;
-    return nullptr;
-}
-
-void ArrowPointersController::ShowSingleArrow(GameEntity& entity, GameArrowType arrowType) {
-    HideSingleArrow(entity);
-    Show(singleArrows, entity, arrowType);
-}
-
-void ArrowPointersController::HideSingleArrow(GameEntity& entity) { Hide(singleArrows, entity); }
-
-bool ArrowPointersController::Show(Arrows& arrows, GameEntity& entity, GameArrowType type) {
-    ArrowPointer* arrow = entity.destroyed ? nullptr : Take<ArrowPointer>(Symbol("Arrow_" + NameOf(type)));
-    if (!arrow) return false;
-    arrow->SetTarget(entity);
-    arrows[&entity] = arrow;
-    MakeBusy(entity);
-    return true;
-}
-
-void ArrowPointersController::Hide(Arrows& arrows, GameEntity& entity) {
-    const Ref<ArrowPointer>* arrow = arrows.Find(&entity);
-    if (!arrow) return;
-    if (*arrow) (*arrow)->RemoveToPool();
-    arrows.Remove(&entity);
-    if (!JobOn(entity) && !singleArrows.Contains(&entity)) MakeFree(entity);
 }
 
 }  // namespace Game

@@ -5,7 +5,6 @@
 
 #include "engine/core/OwnerMap.h"
 #include "game/data/ArrowTask.h"
-#include "game/touch/PickController.h"
 #include "game/views/effects/EffectsController.h"
 #include "game/views/marks/ArrowPointer.h"
 
@@ -20,13 +19,18 @@ struct ArrowSource {
     std::type_index type;
 };
 
+struct ArrowJob {
+    ArrowTask task;
+    ArrowSource source;
+    RoutineRef routine;
+    Arrows arrows;
+};
+
 // Shows the player what to do, with arrows over entities. A job puts arrows on the entities that its filter accepts,
 // and on those that appear or unlock later, up to its limit; a late one belongs to the oldest job that accepts it. A
 // source has one job for each kind of arrow, and an entity carries one arrow; entities with an arrow are busy.
-// All pins show, but only one hand: that of the latest job that has one. For a merge it brings a thing to its like.
-// While all that the jobs point at lies beyond the screen, the hand shows how to pull the land there. It chases nothing
-// that drifts.
-class ArrowPointersController : public EffectsController, public IHand {
+// All pins show, but of the hands only one, which OneHand.cpp chooses.
+class ArrowPointersController : public EffectsController {
 public:
     void ShowArrows(ArrowTask task, ArrowSource source);
     // Shows arrows on as many entities of one type as the gesture needs.
@@ -39,29 +43,28 @@ public:
     // dew, or nobody sleeps whom the clock could wake. No hand asks for that.
     bool IsInVain(const GameEntity& thing, GameArrowType gesture) const;
 
-    void HideArrows(Owner source);
-    void HideArrows(GameArrowType arrowType, Owner source);
+    void HideArrows(Owner source) { StopJobs(source); }
+    void HideArrows(GameArrowType arrowType, Owner source) { StopJobs(source, arrowType); }
     // Hides a job's arrows only if its filter accepts the type.
-    void HideArrows(GameArrowType arrowType, EntityType entityType, Owner source);
-
-    // Both ask about jobs, not about single arrows.
-    bool HasArrows(GameArrowType arrowType) const;
-    bool HasArrows(const GameEntity& entity) const { return JobOn(entity); }
-
-    GameEntity* FindUnderHand(Vector2 screenPoint) const override;
-    bool PointsAt(const GameEntity& entity) const override { return IsEntityBusy(entity); }
+    void HideArrows(GameArrowType arrowType, EntityType type, Owner source) { StopJobs(source, arrowType, type); }
 
     // One arrow that belongs to no job. It replaces the entity's earlier single arrow.
     void ShowSingleArrow(GameEntity& entity, GameArrowType arrowType);
-    void HideSingleArrow(GameEntity& entity);
+    void HideSingleArrow(GameEntity& entity) { Hide(singleArrows, entity); }
+    const Arrows& SingleArrows() const { return singleArrows; }
 
-    OwnerFlag ghostsPoint;  // while a merge is shown by ghosts, which have a hand of their own
+    OwnerFlag ghostsPoint;   // while a merge is shown by ghosts, which have a hand of their own
+    bool HandsRest() const;  // then, and while the player carries something
 
+    // These ask about jobs, not about single arrows.
+    const std::list<ArrowJob>& Jobs() const { return jobs; }  // in the order in which they were started
+    const ArrowJob* JobOn(const GameEntity& entity) const;
+    bool HasArrows(GameArrowType arrowType) const;
+    bool HasArrows(const GameEntity& entity) const { return JobOn(entity); }
     // Whether nobody but a T points at anything. A job that waits for its things to come does not point.
     template <class T>
     bool IsExclusiveArrowSource() const {
-        return std::ranges::all_of(
-            jobs, [this](const ArrowJob& job) { return job.source.type == typeid(T) || !IsPointing(job); });
+        return IsExclusive(typeid(T));
     }
     // The source of the job whose arrow the entity carries, if that is a T.
     template <class T>
@@ -74,24 +77,14 @@ public:
     void OnWorldUpdate() override;
 
 private:
-    struct ArrowJob {
-        ArrowTask task;
-        ArrowSource source;
-        RoutineRef routine;
-        Arrows arrows;
-    };
-
     Routine RunJob(ArrowJob* job);
-    void StopJobs(const std::function<bool(const ArrowJob&)>& which);
-    bool IsPointing(const ArrowJob& job) const;
+    void StopJobs(Owner source, std::optional<GameArrowType> arrowType = {}, EntityType type = {});
+    bool IsExclusive(std::type_index type) const;
     bool Accepts(const ArrowJob& job, const GameEntity& entity) const;
-    const ArrowJob* JobOn(const GameEntity& entity) const;
-    void OnEntityAvailable(GameEntity& entity);
-
     void ShowJobArrow(ArrowJob& job, GameEntity& entity);
-    // Of these arrows, the one whose hand the player could follow.
-    ArrowPointer* FirstHand(const Arrows& arrows, GameArrowType gesture) const;
-    ArrowPointer* MergeHand(const Arrows& arrows, GameArrowType type) const;
+    bool Show(Arrows& arrows, GameEntity& entity, GameArrowType type);
+    void Hide(Arrows& arrows, GameEntity& entity);
+
     void ShowWhatBelongsTogether(bool isWanted);
     // The nearest thing that the latest job points at, if no arrow is seen.
     const GameEntity* FindBeyondScreen() const;
@@ -99,12 +92,9 @@ private:
     // for a moment, but to those who know how to drag it only after they have touched nothing for long. It goes as soon
     // as the land moves, when nobody follows it for a while, and with no thing.
     void ShowWayTo(const GameEntity* thing);
-    bool Show(Arrows& arrows, GameEntity& entity, GameArrowType type);
-    void Hide(Arrows& arrows, GameEntity& entity);
 
-    std::list<ArrowJob> jobs;  // in the order in which they were started
+    std::list<ArrowJob> jobs;
     Arrows singleArrows;
-    Ref<ArrowPointer> hand;                   // the one that shows over a thing
     Ref<ArrowPointer> landHand;               // made when it is first needed
     Vector2 lastView{};                       // the middle of the screen
     double restsSince = 0, landHandEnds = 0;  // by the game's clock

@@ -1,0 +1,49 @@
+#include <ranges>
+
+#include "game/core/view/ViewComponent.h"
+#include "game/touch/InputTools.h"
+#include "game/touch/PickController.h"
+#include "game/views/marks/ArrowPointersController.h"
+#include "game/views/marks/MergeMoves.h"
+
+namespace Game {
+
+// Of all the hands over things, the player sees only one: that of the latest job that has one to follow. For a merge it
+// brings a thing to its like.
+class OneHand : public BaseGameController {
+public:
+    void OnWorldUpdate() override {
+        const ArrowPointersController& pointers = *manager->arrowsController;
+        ArrowPointer* hand = nullptr;
+        const auto choose = [&](const Arrows& arrows, GameArrowType gesture) {
+            if (!hand && !pointers.HandsRest()) hand = FindHand(arrows, gesture);
+            for (const auto& [thing, arrow] : arrows)
+                if (arrow->isHand) arrow->SetWanted(arrow.Get() == hand);
+        };
+        for (const ArrowJob& job : pointers.Jobs() | std::views::reverse) choose(job.arrows, job.task.type);
+        choose(pointers.SingleArrows(), GameArrowType::tap);
+        auto& shown = manager->Get<PickController>()->hand;
+        shown = {};
+        if (hand && hand->view->IsActive()) shown = {hand->Root().Target(), hand->tip->Position()};
+    }
+
+private:
+    // Of these arrows, the one whose hand the player could follow.
+    ArrowPointer* FindHand(const Arrows& arrows, GameArrowType gesture) const {
+        const ArrowPointersController& pointers = *manager->arrowsController;
+        const bool isMerge = pointers.GetMaxEntitiesForTooltipArrows(gesture) > 1;
+        Entities alike;
+        for (const auto& [thing, arrow] : arrows)
+            if (isMerge && thing->view && thing->view->Visible()) alike.push_back(thing);
+            else if (!isMerge && arrow->isHand && InputTools::IsInReach(*thing) && !pointers.IsInVain(*thing, gesture))
+                return arrow.Get();
+        const auto [thing, way] = NextMoveToMerge(alike, gesture == GameArrowType::merge5);
+        if (!thing) return nullptr;
+        ArrowPointer* hand = arrows.Find(thing)->Get();
+        hand->Slide(way);
+        return hand;
+    }
+};
+WORLD_CONTROLLER(OneHand)
+
+}  // namespace Game
