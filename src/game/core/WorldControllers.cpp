@@ -52,6 +52,7 @@ constexpr Place order[] = {
     {"DoubleMergeFeedback", view},
     {"ArrowPointersController", view, {Cover}},
     {"OneHand", view},
+    {"LandHand", view},
     // The land.
     {"PickController"},
     {"TerrainController",

@@ -1,23 +1,18 @@
 #include "game/views/marks/ArrowPointersController.h"
 
 #include "analytics/game/PVAnalyticsEvent.h"
-#include "engine/input/TouchInput.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Screen.h"
 #include "framework/utils/EnumTools.h"
-#include "game/camera/CameraController.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/GameYield.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/view/ViewComponent.h"
 #include "game/keepers/jobs/HarvestController.h"
 #include "game/keepers/rest/RestController.h"
-#include "game/land/MistController.h"
 #include "game/land/storage/StorehouseController.h"
-#include "game/stage/GameStageController.h"
 #include "game/touch/DragController.h"
 #include "game/touch/InputTools.h"
-#include "game/touch/PickController.h"
 #include "game/views/marks/MergeMoves.h"
 
 using Orvalib::EnumTools::NameOf;
@@ -176,11 +171,7 @@ void ArrowPointersController::Hide(Arrows& arrows, GameEntity& entity) {
     if (!JobOn(entity) && !singleArrows.Contains(&entity)) MakeFree(entity);
 }
 
-void ArrowPointersController::OnWorldUpdate() {
-    const bool isBusy = manager->Get<PickController>()->hand.thing || manager->dragController->Target();
-    ShowWayTo(isBusy ? nullptr : FindBeyondScreen());
-    ShowWhatBelongsTogether(!HandsRest());
-}
+void ArrowPointersController::OnWorldUpdate() { ShowWhatBelongsTogether(!HandsRest()); }
 
 // On a full board hands and pins alone are hardly seen, and do not tell which things they mean. A thing that the player
 // takes up leaves its ring, so all rings go at once.
@@ -200,53 +191,6 @@ void ArrowPointersController::ShowWhatBelongsTogether(bool isWanted) {
                 nextRing = clocks.engine.value + pause;
             }
     }
-}
-
-const GameEntity* ArrowPointersController::FindBeyondScreen() const {
-    const CameraController* camera = GameStageController::CurrentCamera();
-    if (!camera || camera->IsLocked()) return nullptr;
-    // A mist that is ready calls by itself, with a hand or with a button at the edge of the screen, and one that lifts
-    // is worth watching.
-    const MistController* mists = manager->mistController;
-    const auto calls = [mists](const MistGenerator& mist) {
-        return mist.IsReadyToAutoOpen() || (mist.opened && mists->IsMisted(mist.entity->GetCell()));
-    };
-    if (mists && mists->Find(calls)) return nullptr;
-    const auto distance = [](const GameEntity* thing) { return InputTools::WayTo(*thing).length; };
-    for (const ArrowJob& job : jobs | std::views::reverse) {
-        Entities beyond;
-        for (const auto& [thing, arrow] : job.arrows) {
-            if (!IsOutOfMist(*thing) || thing->description.fluffy || IsInVain(*thing, job.task.type)) continue;
-            if (!InputTools::IsInReach(*thing)) beyond.push_back(thing);
-            else if (ghostsPoint.Composed() || !arrow || !arrow->isHand) return nullptr;
-        }
-        if (!beyond.empty()) return std::ranges::min(beyond, {}, distance);
-    }
-    return nullptr;
-}
-
-void ArrowPointersController::ShowWayTo(const GameEntity* thing) {
-    constexpr double beginnersRest = 4, rest = 20, patience = 8;  // seconds
-    const CameraController* camera = GameStageController::CurrentCamera();
-    if (!camera) return;
-    const Rect view = camera->GetWorldSpaceBounds();
-    const bool moves = std::exchange(lastView, view.Center()) != view.Center();
-    const bool isBeginner = !CameraController::PlayerKnowsHowToDrag();
-    const double now = clocks.game.value;
-    if (moves || (isBeginner ? !thing : TouchInput::Current().IsFingerDown())) restsSince = now;
-    const bool isDue = thing && now - restsSince >= (isBeginner ? beginnersRest : rest);
-    if (!isDue) landHandEnds = now + patience;
-    if (isDue && !landHand) landHand = Take<ArrowPointer>("Arrow_pull_land");
-    if (landHand) landHand->SetWanted(isDue && now < landHandEnds);
-    if (!landHand || !isDue) return;
-
-    const auto [way, length] = InputTools::WayTo(*thing);
-    const Vector2 edge = way / length;
-    constexpr float pull = 0.7f, wordsFromMiddle = 0.2f;
-    const Vector2 words{0, std::copysign(view.Size().y * wordsFromMiddle, -edge.y)};  // where the hand does not come
-    landHand->tip->SetPosition({view.Center() + edge * InputTools::freeOfButtons, 0});
-    landHand->Slide(-edge * pull);
-    landHand->words->SetPosition({view.Center() + words, 0});
 }
 
 }  // namespace Game

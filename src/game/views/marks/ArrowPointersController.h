@@ -86,19 +86,10 @@ private:
     void Hide(Arrows& arrows, GameEntity& entity);
 
     void ShowWhatBelongsTogether(bool isWanted);
-    // The nearest thing that the latest job points at, if no arrow is seen.
-    const GameEntity* FindBeyondScreen() const;
-    // A hand pulls the land, as the player would to bring that thing onto the screen. It comes when the land has rested
-    // for a moment, but to those who know how to drag it only after they have touched nothing for long. It goes as soon
-    // as the land moves, when nobody follows it for a while, and with no thing.
-    void ShowWayTo(const GameEntity* thing);
 
     std::list<ArrowJob> jobs;
     Arrows singleArrows;
-    Ref<ArrowPointer> landHand;               // made when it is first needed
-    Vector2 lastView{};                       // the middle of the screen
-    double restsSince = 0, landHandEnds = 0;  // by the game's clock
-    double nextRing = 0;                      // by the engine's clock
+    double nextRing = 0;  // by the engine's clock
 };
 
 }  // namespace Game
