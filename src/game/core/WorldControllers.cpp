@@ -53,6 +53,7 @@ constexpr Place order[] = {
     {"ArrowPointersController", view, {Cover}},
     {"OneHand", view},
     {"LandHand", view},
+    {"MergeRings", view},
     // The land.
     {"PickController"},
     {"TerrainController",

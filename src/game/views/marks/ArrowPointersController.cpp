@@ -1,13 +1,10 @@
 #include "game/views/marks/ArrowPointersController.h"
 
 #include "analytics/game/PVAnalyticsEvent.h"
-#include "engine/render/Camera.h"
-#include "engine/render/Screen.h"
 #include "framework/utils/EnumTools.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/GameYield.h"
 #include "game/core/board/GameFieldContentController.h"
-#include "game/core/view/ViewComponent.h"
 #include "game/keepers/jobs/HarvestController.h"
 #include "game/keepers/rest/RestController.h"
 #include "game/land/storage/StorehouseController.h"
@@ -20,23 +17,6 @@ using Orvalib::EnumTools::NameOf;
 namespace Game {
 
 WORLD_CONTROLLER(ArrowPointersController, arrowsController)
-
-namespace {
-
-bool IsOutOfMist(const GameEntity& thing) { return thing.view && thing.view->Visible(); }
-
-void Ring(const ArrowPointer& arrow, ViewComponent& thing) {
-    constexpr float smallest = 72;  // units of the interface: the things of a full board are small from afar
-    const Camera* camera = Camera::Main();
-    const float unit = camera ? Screen::Current().PixelsPerInterfaceUnit() / camera->PixelsPerUnit() : 0;
-    const Rect picture = thing.GetPicture();
-    arrow.ring->Object().SetPosition({picture.Center(), 0});
-    arrow.ring->Object().localScale = Vector3(std::max({picture.Size().x, picture.Size().y, smallest * unit}));
-    arrow.ring->Play();
-    thing.PlaySelectionAnimation();
-}
-
-}  // namespace
 
 void ArrowPointersController::Prepare() {
     EffectsController::Prepare();
@@ -74,7 +54,7 @@ void ArrowPointersController::ShowArrows(ArrowTask task, ArrowSource source) {
 
 Routine ArrowPointersController::RunJob(ArrowJob* job) {
     if (job->task.delay > 0) co_await GameYield::WaitFor(job->task.delay);
-    nextRing = 0;
+    job->since = clocks.engine.value;
     Entities candidates = layer->GetEntities([&](const GameEntity& entity) { return Accepts(*job, entity); });
 
     const auto isInVain = [&](const GameEntity* thing) { return IsInVain(*thing, job->task.type); };
@@ -169,28 +149,6 @@ void ArrowPointersController::Hide(Arrows& arrows, GameEntity& entity) {
     if (*arrow) (*arrow)->RemoveToPool();
     arrows.Remove(&entity);
     if (!JobOn(entity) && !singleArrows.Contains(&entity)) MakeFree(entity);
-}
-
-void ArrowPointersController::OnWorldUpdate() { ShowWhatBelongsTogether(!HandsRest()); }
-
-// On a full board hands and pins alone are hardly seen, and do not tell which things they mean. A thing that the player
-// takes up leaves its ring, so all rings go at once.
-void ArrowPointersController::ShowWhatBelongsTogether(bool isWanted) {
-    constexpr double pause = 3;  // seconds
-    for (const ArrowJob& job : jobs)
-        for (const auto& [thing, arrow] : job.arrows)
-            if (arrow && arrow->ring) arrow->ring->Object().SetActive(isWanted);
-    if (!isWanted || clocks.engine.value < nextRing) return;
-    for (const ArrowJob& job : jobs) {
-        bool points = false;
-        for (const auto& [thing, arrow] : job.arrows) points = points || (arrow && arrow->view->IsActive());
-        if (!points) continue;
-        for (const auto& [thing, arrow] : job.arrows)
-            if (arrow && arrow->ring && IsOutOfMist(*thing)) {
-                Ring(*arrow, *thing->view);
-                nextRing = clocks.engine.value + pause;
-            }
-    }
 }
 
 }  // namespace Game

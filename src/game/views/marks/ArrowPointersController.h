@@ -24,6 +24,7 @@ struct ArrowJob {
     ArrowSource source;
     RoutineRef routine;
     Arrows arrows;
+    double since = 0;  // by the engine's clock
 };
 
 // Shows the player what to do, with arrows over entities. A job puts arrows on the entities that its filter accepts,
@@ -74,7 +75,6 @@ public:
     }
 
     void Prepare() override;
-    void OnWorldUpdate() override;
 
 private:
     Routine RunJob(ArrowJob* job);
@@ -85,11 +85,8 @@ private:
     bool Show(Arrows& arrows, GameEntity& entity, GameArrowType type);
     void Hide(Arrows& arrows, GameEntity& entity);
 
-    void ShowWhatBelongsTogether(bool isWanted);
-
     std::list<ArrowJob> jobs;
     Arrows singleArrows;
-    double nextRing = 0;  // by the engine's clock
 };
 
 }  // namespace Game
