@@ -4,7 +4,6 @@
 #include "app/AppManager.h"
 #include "engine/render/Screen.h"
 #include "engine/ui/Canvas.h"
-#include "framework/utils/EnumTools.h"
 #include "game/camera/CameraController.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/GameFieldContentController.h"
@@ -53,14 +52,6 @@ bool Merge(Player& player, const GameEntity& thing, int size) {
     return !plans.empty() && std::ranges::min(plans, {}, effort).CarryOut(player);
 }
 
-// Several lessons may point at the same time, each with its own kind of arrow.
-std::optional<GameArrowType> ArrowOver(const GameEntity& thing) {
-    for (ArrowPointer* arrow : GameStageController::current->Object().GetInTree<ArrowPointer>())
-        if (arrow->Root().Target() == &thing)
-            return Orvalib::EnumTools::Named<GameArrowType>(arrow->Object().name.substr(std::strlen("Arrow_")));
-    return std::nullopt;
-}
-
 // With too few of them it first makes one of smaller ones.
 bool MergeUpTo(Player& player, const GameEntity& thing) {
     const EntityType smaller = EntityFactory::Current().GetChainOf(thing.Type())->GetTypeByLevel(thing.Level() - 1);
@@ -95,7 +86,8 @@ bool Follow(Player& player, const GameEntity& thing) {
         WaitForTheCamera(player, &thing);
         return true;
     }
-    const std::optional<GameArrowType> arrow = ArrowOver(thing);
+    const ArrowJob* job = World().arrowsController->JobOn(thing);
+    const std::optional arrow = job ? std::optional(job->task.type) : std::nullopt;
     if (arrow == merge5) return Merge(player, thing, 5);
     if (arrow == merge || arrow == merge3) return MergeUpTo(player, thing);
     if (arrow == tap || arrow == heal_coin) return player.Tap(thing);
