@@ -214,28 +214,6 @@ TEST_F(EditorFiles, AFileComesBackAsItWasLeft) {
     EXPECT_THAT(log.TakeWarnings(), ElementsAre(HasSubstr("level_3.json is kept")));
 }
 
-TEST_F(EditorFiles, ChangesFollowAFileThatSomebodyElseHasRenamed) {
-    Load("level_3");
-    const int shipped = Terrain().CellsCount();
-    AddCell(1);
-    Git({"mv", "level_3.json", "forest.json"});
-    Git({"commit", "-q", "--no-gpg-sign", "-m", "other"});
-    Play("gui-click Refresh; frames 6");
-    Load("forest");
-    EXPECT_THAT(Answer("ok"), HasSubstr("Do you want to go on in forest.json"));
-    EXPECT_EQ(Terrain().CellsCount(), shipped + 1);
-    EXPECT_FALSE(Stage().FilePushed());
-
-    // Of a file that has got another content too nobody knows what it has become.
-    Git({"mv", "forest.json", "wood.json"});
-    CommitAsSomebodyElse("wood.json", "{}");
-    Play("gui-click Refresh; frames 6");
-    Load("wood");
-    EXPECT_EQ(Terrain().CellsCount(), 0);
-    EXPECT_THAT(Stage().trouble, HasSubstr("no longer has the forest.json"));
-    EXPECT_THAT(log.TakeWarnings(), ElementsAre(HasSubstr("forest.json is kept as ")));
-}
-
 TEST_F(EditorFiles, EachRepositoryKeepsItsOwnChanges) {
     // The local backend by another name of its host is another server.
     const std::string token = Stage().repository.Token;

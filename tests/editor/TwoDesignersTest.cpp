@@ -1,6 +1,7 @@
 #include <random>
 #include <set>
 
+#include "editor/repository/LevelEditorAssetExplorer.h"
 #include "engine/data/Json.h"
 #include "engine/data/Text.h"
 #include "tests/editor/EditorTest.h"
@@ -57,12 +58,30 @@ TEST_F(TwoDesigners, WorkStaysWithItsLevelWhenOthersAreRenamed) {
     }
     Load("oak");
     EXPECT_EQ(Terrain().CellsCount(), 1);
+}
 
-    // Work on a file that has gone may belong to any of its twins, or to none.
-    Move("oak", "fir");
+TEST_F(TwoDesigners, WorkOnALevelThatIsGoneIsPutAsideAndTheListSaysWhereItBelongs) {
+    Load("level_3");
+    const int shipped = Terrain().CellsCount();
+    AddCell(1);
+    Move("level_3", "forest");
     Play("gui-click Refresh; frames 6");
-    Load("yew");
-    EXPECT_THAT(Answer("cancel"), HasSubstr("oak.json is gone from the branch, and yew.json holds"));
+    Load("forest");
+    EXPECT_EQ(Question(), "no question");
+    EXPECT_THAT(Stage().trouble, HasSubstr("level_3.json is gone from the branch, and forest.json holds what was"));
+    EXPECT_EQ(Terrain().CellsCount(), shipped);
+    ShowPutAside("level_3");
+    EXPECT_EQ(Terrain().CellsCount(), shipped + 1);
+    EXPECT_FALSE(Stage().FilePushed());
+
+    // Of a file that has got another content too nobody knows what it has become.
+    Move("forest", "wood");
+    CommitAsSomebodyElse("wood.json", "{}");
+    Play("gui-click Refresh; frames 6");
+    Load("wood");
+    EXPECT_THAT(Stage().trouble, HasSubstr("forest.json is gone from the branch. Your changes stay in the list"));
+    ShowPutAside("forest");
+    EXPECT_EQ(Terrain().CellsCount(), shipped + 1);
 }
 
 TEST_F(TwoDesigners, SwappedLevelsKeepTheirWork) {
@@ -78,40 +97,46 @@ TEST_F(TwoDesigners, SwappedLevelsKeepTheirWork) {
     Move("level_4", "level_3");
     Move("x", "level_4");
 
+    // Not even who wants to hear of nothing pushes the one in place of the other.
     Load("level_3");
-    EXPECT_THAT(Answer("ok"), AllOf(HasSubstr("level_3.json has changed"), HasSubstr("go on in level_4.json")));
-    EXPECT_THAT(Answer("ok"), AllOf(HasSubstr("level_4.json has changed"), HasSubstr("go on in level_3.json")));
-    EXPECT_EQ(Terrain().CellsCount(), fourth + 2);
-    Play("gui-click Push; frames 6");
-    EXPECT_TRUE(Stage().FilePushed());
-    Load("level_4");
-    EXPECT_EQ(Answer("ok"), "no question");
+    EXPECT_THAT(Answer("cancel"),
+                HasSubstr("The remote branch is ahead, and level_4.json holds what was level_3.json"));
     EXPECT_EQ(Terrain().CellsCount(), third + 1);
-    EXPECT_EQ(PushedCells("level_3"), fourth + 2);
-    EXPECT_EQ(PushedCells("level_4"), third);
+    Play("gui-click Push; frames 6");
+    EXPECT_THAT(Stage().trouble, HasSubstr("level_3.json has changed in the branch, and level_4.json holds what was"));
+    EXPECT_EQ(Terrain().CellsCount(), fourth);
+
+    Load("level_4");
+    EXPECT_THAT(Answer("ok"), HasSubstr("and level_3.json holds what was level_4.json"));
+    EXPECT_EQ(Terrain().CellsCount(), third);
+    ShowPutAside("level_3");
+    Play("gui-click Push; frames 6");
+    EXPECT_EQ(Question(), "no question");
+    EXPECT_EQ(PushedCells("level_4"), third + 1);
+    EXPECT_EQ(PushedCells("level_3"), fourth);
+    Load("level_3");
+    ShowPutAside("level_4");
+    EXPECT_EQ(Terrain().CellsCount(), fourth + 2);
 }
 
-TEST_F(TwoDesigners, WorkShowsInAnotherLevelOnlyIfTheDesignerWantsIt) {
-    Load("level_4");
-    const int fourth = Terrain().CellsCount();
+TEST_F(TwoDesigners, WhoComesBackToTheirWorkHearsThatTheLevelHasChanged) {
     Load("level_3");
-    const int third = Terrain().CellsCount();
+    const int shipped = Terrain().CellsCount();
     AddCell(1);
     Load("level_2");
     Improve("level_3");
-    Move("level_3", "x");
-    Move("level_4", "level_3");
-    Move("x", "level_4");
-    for (const auto& [answer, cells] : {std::pair("ok", third + 1), std::pair("cancel", fourth)}) {
+    Improve("level_3");
+    for (const auto& [answer, cells] : {std::pair("cancel", shipped + 1), std::pair("ok", shipped + 2)}) {
+        LevelEditorAssetExplorer::Current().declinedVersion.clear();
         Load("level_3");
-        EXPECT_THAT(Answer(answer), HasSubstr("level_3.json now holds what was level_4.json"));
+        EXPECT_THAT(Answer(answer), HasSubstr("The remote branch is ahead. Do you want to pull the file?"));
         EXPECT_EQ(Terrain().CellsCount(), cells);
         Load("level_2");
     }
     Load("level_3");
-    EXPECT_EQ(Answer("ok"), "no question");
+    EXPECT_EQ(Question(), "no question");
     ShowPutAside("level_3");
-    EXPECT_EQ(Terrain().CellsCount(), third + 1);
+    EXPECT_EQ(Terrain().CellsCount(), shipped + 1);
 }
 
 TEST_F(TwoDesigners, OnlyANewerVersionOfTheOpenLevelIsOfferedAndNothingIsLostForIt) {
@@ -321,7 +346,7 @@ struct RandomDay : TwoDesigners {
     using Cells = std::set<int>;
     struct Designer {
         std::filesystem::path folder;
-        std::map<int, Cells> seen, work;  // by level: what the branch had when the work began, and the work
+        std::set<Cells> work;  // all that was drawn and not pushed
     };
 
     static Cells Board() {
@@ -329,26 +354,35 @@ struct RandomDay : TwoDesigners {
         for (const auto [cell, model] : Terrain().GetAllCells()) cells.insert(cell.x);
         return cells;
     }
+    static Cells CellsOf(const GameWorldConfig& world) {
+        Cells cells;
+        for (const CellTerrainModel& model : world.initialState.terrain.models) cells.insert(model.position.x);
+        return cells;
+    }
+    static Cells CellsOf(const std::string& text) {
+        GameWorldConfig world;
+        ReadJson(world, text, "a level");
+        return CellsOf(world);
+    }
     void Commit(const std::string& file, const Cells& cells) {
         GameWorldConfig world;
         for (const int x : cells) world.initialState.terrain.models.push_back({.position = {x, 40, 0}});
         branch[file] = cells;
         CommitAsSomebodyElse(file, WriteJson(world));
     }
-    void ExpectBranch() {
-        for (const auto& [file, cells] : branch) {
-            GameWorldConfig world;
-            ReadJson(world, Pushed(file), file);
-            Cells found;
-            for (const CellTerrainModel& model : world.initialState.terrain.models) found.insert(model.position.x);
-            EXPECT_EQ(found, cells) << file;
-        }
+    // What the editor still has of the work: on the board, left on a file, or put aside.
+    static std::set<Cells> Kept() {
+        std::set<Cells> kept{Board()};
+        for (const LocalCopy& copy : LocalCopies::InBranchOf({.origin = Stage().repository.Origin(), .branch = "main"}))
+            kept.insert(CellsOf(copy.world));
+        for (const auto& path : LocalCopies::ListPutAside()) kept.insert(CellsOf(ReadFile(path)));
+        return kept;
     }
 
     std::map<std::string, Cells> branch;  // what each level's last author saw
 };
 
-TEST_F(RandomDay, EachLevelIsWhatItsLastAuthorSaw) {
+TEST_F(RandomDay, EachLevelIsWhatItsLastAuthorSawAndNoWorkIsLost) {
     std::mt19937 random(testing::UnitTest::GetInstance()->random_seed());
     const auto roll = [&](int sides) { return static_cast<int>(random() % sides); };
     const auto anyFile = [&] { return std::next(branch.begin(), roll(static_cast<int>(branch.size())))->first; };
@@ -372,7 +406,8 @@ TEST_F(RandomDay, EachLevelIsWhatItsLastAuthorSaw) {
             const bool isPush = question.starts_with("There are changes") || question.ends_with("create it again?");
             const auto file = branch.find(isPush ? Stage().currentFileInfo->name : "");
             const bool isOwn = file != branch.end() && *file->second.begin() == *Board().begin();
-            Answer(!isPush || isOwn ? "ok" : question.ends_with("again?") ? "cancel" : "close");
+            const bool declines = question.starts_with("The remote branch is ahead") && roll(2);
+            Answer(declines || question.ends_with("again?") ? "cancel" : !isPush || isOwn ? "ok" : "close");
         }
     };
     for (int step = 0; step < 40; ++step) {
@@ -415,30 +450,35 @@ TEST_F(RandomDay, EachLevelIsWhatItsLastAuthorSaw) {
             if (!isOpen || Stage().FilePushed()) break;
             Play("gui-click Push; frames 6");
             settle();
-            if (Stage().FilePushed()) branch[Stage().currentFileInfo->name] = Board();
+            if (!Stage().FilePushed()) break;
+            branch[Stage().currentFileInfo->name] = Board();
+            designer->work.erase(Board());
             break;
         default:
             if (roll(2) && isOpen) {
+                designer->work.erase(Board());
                 AddCell(++cell);
-            } else {
-                Play("gui-click Refresh; frames 6");
-                Load(level);
-                settle();
-                const Cells& theirs = branch[file];
-                const auto mine = designer->work.find(*theirs.begin());
-                if (mine != designer->work.end() && designer->seen[mine->first] == theirs)
-                    EXPECT_EQ(Board(), mine->second);
-                else if (Stage().FilePushed()) EXPECT_EQ(Board(), theirs);
+                designer->work.insert(Board());
+                break;
+            }
+            Play("gui-click Refresh; frames 6");
+            Load(level);
+            settle();
+            if (!Stage().FilePushed()) break;
+            EXPECT_EQ(Board(), branch[file]);
+            // Work on this level that was put aside goes on.
+            for (const auto& path : LocalCopies::ListPutAside()) {
+                const Cells cells = CellsOf(ReadFile(path));
+                if (!designer->work.contains(cells) || *cells.begin() != *Board().begin()) continue;
+                EXPECT_TRUE(Stage().ShowVersion("what was put aside", ReadFile(path)));
+                break;
             }
         }
-        if (const Cells board = Board(); !board.empty()) {
-            if (!Stage().FilePushed()) designer->work[*board.begin()] = board;
-            else designer->work.erase(*board.begin()), designer->seen[*board.begin()] = board;
-        }
+        EXPECT_THAT(Kept(), testing::IsSupersetOf(designer->work));
         log.TakeErrors();
         log.TakeWarnings();
     }
-    ExpectBranch();
+    for (const auto& [file, cells] : branch) EXPECT_EQ(CellsOf(Pushed(file)), cells) << file;
     Quit();
 }
 

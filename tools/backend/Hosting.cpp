@@ -201,7 +201,7 @@ std::string Hosting::Route(const httplib::Request& request, httplib::Response& r
     }
     if (route == "GET tree" && name.empty()) {
         const std::string head =
-            repository.CommitOf(request.has_param("ref") ? request.get_param_value("ref") : mainBranch);
+            repository.HeadOf(request.has_param("ref") ? request.get_param_value("ref") : mainBranch);
         if (head.empty()) throw Refusal{404, "404 Tree Not Found"};
         return Page(repository.FilesOf(head), request, response);
     }

@@ -84,11 +84,6 @@ std::string Repository::HeadOf(const std::string& branch) const {
     return head == heads.end() ? "" : head->second;
 }
 
-std::string Repository::CommitOf(const std::string& ref) const {
-    const bool isId = ref.size() == 40 && ref.find_first_not_of("0123456789abcdef") == ref.npos;
-    return isId && Git({"cat-file", "--batch-check=%(objecttype)"}, ref) == "commit" ? ref : HeadOf(ref);
-}
-
 Tree Repository::FilesOf(const std::string& commit) const { return ReadTree(Run({"ls-tree", "-z", commit})); }
 std::string Repository::ContentOf(const std::string& id) const { return Run({"cat-file", "blob", id}); }
 

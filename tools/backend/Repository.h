@@ -30,7 +30,6 @@ public:
 
     std::map<std::string, std::string> Heads() const;     // the latest commit of each branch
     std::string HeadOf(const std::string& branch) const;  // empty when there is no such branch
-    std::string CommitOf(const std::string& ref) const;   // the head of a branch, or the commit that is named by its id
     Tree FilesOf(const std::string& commit) const;        // at its root, also the folders
     std::string LastChangeOf(const std::string& path, const std::string& commit) const;  // a commit, up to this one
     bool HasHad(const TreeEntry& file, const std::string& commit) const;  // with this content, up to this commit

@@ -31,8 +31,7 @@ std::vector<fs::path> FilesIn(const fs::path& folder) {
 }
 
 fs::path PathOf(const FileInfo& file) {
-    const std::string identity = fmt::format("{} {} {}", file.origin, file.ToString(), file.id);
-    return Folder() / FileNameFor(fs::path(file.name).stem(), identity);
+    return Folder() / FileNameFor(fs::path(file.name).stem(), fmt::format("{} {}", file.origin, file.ToString()));
 }
 
 // None for a damaged copy, which is kept aside.
@@ -64,7 +63,7 @@ std::vector<LocalCopy> LocalCopies::InBranchOf(const FileInfo& file) {
         if (!copy) continue;
         if (copy->file.origin.empty()) copy->file.origin = file.origin;  // older copies lack it
         if (copy->file.origin != file.origin || copy->file.branch != file.branch) continue;
-        // Older editors named a copy by its file alone.
+        // Older editors named a copy by what its file held, too.
         if (const fs::path place = PathOf(copy->file); path != place) {
             const bool isOutdated = exists(place);
             if (isOutdated) PutAside(copy->file.name, copy->world);
@@ -74,20 +73,21 @@ std::vector<LocalCopy> LocalCopies::InBranchOf(const FileInfo& file) {
         }
         copies.push_back(std::move(*copy));
     }
-    const auto isSame = [&](const LocalCopy& copy) { return PathOf(copy.file) == PathOf(file); };
-    if (const auto same = std::ranges::find_if(copies, isSame); same != copies.end())
-        std::rotate(copies.begin(), same, same + 1);
     return copies;
 }
 
 void LocalCopies::Remove(const FileInfo& file) { fs::remove(PathOf(file)); }
 
-void LocalCopies::Move(const FileInfo& file, const FileInfo& place) {
-    std::vector<LocalCopy> copies = InBranchOf(file);
-    if (copies.empty() || PathOf(copies.front().file) != PathOf(file)) return;
-    copies.front().file = place;
-    Keep(copies.front());
-    Remove(file);
+void LocalCopies::Rename(const FileInfo& file, const std::string& newName) {
+    FileInfo place = file;
+    place.name = place.path = newName;
+    PutAside(place);  // of an older file with this name
+    for (LocalCopy& copy : InBranchOf(file)) {
+        if (!copy.file.IsEqual(file)) continue;
+        copy.file.name = copy.file.path = newName;
+        Keep(copy);
+        Remove(file);
+    }
 }
 
 void LocalCopies::PutAside(const FileInfo& file) {

@@ -7,8 +7,8 @@
 
 namespace Editor {
 
-// A designer's work on a file of the repository that is not pushed. It belongs to the file and to what that held when
-// the work began: `file.id` names that content.
+// A designer's work on a file of the repository that is not pushed. It belongs to the file's name in its branch;
+// `file.id` names what the file held when the work began.
 struct LocalCopy {
     FileInfo file;
     Game::GameWorldConfig world;
@@ -20,14 +20,13 @@ struct LocalCopy {
 // old copy stays.
 namespace LocalCopies {
 
-void Keep(const LocalCopy& copy);  // in place of an older one of the same work
-// All copies of the file's branch. That of the same file with the same content comes first.
+void Keep(const LocalCopy& copy);  // in place of an older one of the same file
 std::vector<LocalCopy> InBranchOf(const FileInfo& file);
 void Remove(const FileInfo& file);
-void Move(const FileInfo& file, const FileInfo& place);  // the copy of the one becomes that of the other
+void Rename(const FileInfo& file, const std::string& newName);
 
 // Work that is no longer wanted becomes a plain world file in the folder "replaced", which the editor lists.
-void PutAside(const FileInfo& file);  // whatever content its copies began with
+void PutAside(const FileInfo& file);
 void PutAside(const std::string& name, const Game::GameWorldConfig& world);
 void PutAside(const std::string& name, const std::string& text);
 std::vector<std::filesystem::path> ListPutAside();  // the latest first

@@ -53,12 +53,14 @@ public:
 
     Event<> WorldUnloadEvent, BeforeWorldDrawEvent, WorldDrawEvent, WorldImportEvent;  // in this order
 
-    // ---- The repository (LevelEditorFiles.cpp) ----
+    // ---- The repository (LevelEditorLogin.cpp) ----
 
     void UpdateGitToken(const std::string& token);
     // These two close the open file when they name another server or project.
     void UpdateGitServer(std::string server);  // empty: the local backend
     void UpdateGitProjectID(int id);
+
+    // ---- Its files (LevelEditorFiles.cpp) ----
 
     // As it was left here, or else as the repository has it. Changes that are dropped are put aside.
     Routine LoadWorldFromRemote(FileInfo file, bool dropsChanges = false);
@@ -105,15 +107,16 @@ private:
 
     void LogIn();
     Routine OnTokenGot(std::string token);
+    Routine OpenLastFile();
     void LoadWorldFromLocal();
     Routine OfferUnsavedChanges();
+    Routine OfferPull();
     void BuildOn(const FileInfo& version);
     RoutineOf<std::optional<FileVersion>> LookUpOpenFile();
     RoutineOf<bool> NeedPullOnLoad();
     RoutineOf<bool> GetPushPermission(FileVersion theirs);
-    RoutineOf<bool> BelongsIn(FileInfo work, FileInfo file);
-    RoutineOf<std::optional<LocalCopy>> FindWork(FileInfo file, std::vector<FileInfo> listed);
-    void KeepLocalCopy(const std::vector<FileInfo>& listed = {});
+    std::optional<LocalCopy> FindWork(const FileInfo& file, const std::vector<FileInfo>& listed);
+    void KeepLocalCopy();
     void CloseForeignFile();
     void SwitchToFile(FileInfo file, const std::string& text);
     // Runs the request and returns its result. When it fails, `trouble` says why.

@@ -1,14 +1,11 @@
 // How the editor's world travels between the board, the local file and the repository.
 #include "app/AppManager.h"
-#include "app/EditorLaunch.h"
 #include "app/ScreenlockManager.h"
 #include "editor/repository/LevelEditorAssetExplorer.h"
 #include "editor/stage/LevelEditorController.h"
 #include "engine/data/Text.h"
 #include "engine/device/DataFolder.h"
 #include "engine/device/Encoding.h"
-#include "engine/device/Keyring.h"
-#include "engine/device/Preferences.h"
 #include "framework/persistence/SaveTools.h"
 #include "game/data/DataLimits.h"
 #include "game/stage/EnvironmentView.h"
@@ -18,7 +15,6 @@
 using namespace Game;
 using namespace Orvalib;
 using App::AppManager;
-using App::EditorLaunch;
 
 namespace Editor {
 namespace {
@@ -75,23 +71,6 @@ std::optional<GameWorldConfig> ReadLocalWorld() {
     return ReadLocalFile<GameWorldConfig>(LevelEditorController::AssetKey, DataLimits::CheckPlaces);
 }
 
-// The keyring has a token for each server. One that was typed before a server was named waits under the bare key.
-std::string TokenKeyOf(const std::string& server) {
-    const std::string key = LevelEditorController::LevelEditorTokenKey;
-    return server == EditorLaunch::Current().server ? key : key + ' ' + server;
-}
-
-// No server ever gets another's token. The one that waits goes to the first server that is named after it.
-std::string TakeTokenFor(const std::string& server) {
-    const EditorLaunch& local = EditorLaunch::Current();
-    if (server == local.server) return local.token;
-    if (const std::string waiting = Keyring::Get(TokenKeyOf(local.server)); !waiting.empty()) {
-        Keyring::Set(TokenKeyOf(server), waiting);
-        Keyring::Set(TokenKeyOf(local.server), "");
-    }
-    return Keyring::Get(TokenKeyOf(server));
-}
-
 // As Git names the content of a file.
 std::string IdOf(const std::string& text) { return ToHex(Sha1(fmt::format("blob {}{}{}", text.size(), '\0', text))); }
 
@@ -104,31 +83,17 @@ GameWorldConfig ReadWorld(const std::string& text, const std::string& name) {
 
 constexpr const char* changesStay = "Your changes stay in the list \"Put aside\".";
 
-// Somebody may have renamed or swapped files, or there were two alike: then another one holds what the work began with.
-// Only the designer knows whether the work belongs there now. Returns its new file if it does.
-RoutineOf<std::optional<FileInfo>> Follow(FileInfo work, std::vector<FileInfo> listed, std::vector<FileInfo> others) {
-    const auto home = std::ranges::find(listed, work.name, &FileInfo::name);
-    const bool isGone = home == listed.end();
-    if (!isGone && home->id == work.id) co_return std::nullopt;
-    for (const FileInfo& other : others) {
-        if (other.id != work.id) continue;
-        const std::string question = fmt::format(
-            "{0} {1} the branch, and {2} holds what your work on it began with. Do you want to go on in {2}?",
-            work.name, isGone ? "is gone from" : "has changed in", other.name);
-        if (!co_await ShowConfirmationDialog(question)) continue;
-        FileInfo place = work;
-        place.name = place.path = other.name;
-        LocalCopies::Move(work, place);
-        co_return place;
-    }
-    co_return std::nullopt;
+// The end of a sentence about a file that is gone or has changed. It names the one that holds what the work began with.
+std::string NewHomeOf(const FileInfo& work, const std::vector<FileInfo>& listed) {
+    const auto home = std::ranges::find(listed, work.id, &FileInfo::id);
+    return home == listed.end() ? "" : fmt::format(", and {} holds what was {}", home->name, work.name);
 }
 
 struct Download {
     FileInfo file;
     std::string text;
     GameWorldConfig world;
-    std::vector<FileInfo> listed;  // all files of its branch; none if the listing broke off
+    std::vector<FileInfo> listed;  // all files of its branch
 };
 
 // A record's id names the content at the time of its listing, so the file is looked up anew. The branch is read first:
@@ -138,9 +103,8 @@ RoutineOf<std::optional<Download>> Pull(GitLabConnection* repository, FileInfo f
     if (!branch) co_return std::nullopt;
     std::vector<FileInfo> listed = co_await repository->LoadFiles(*branch);
     const auto found = std::ranges::find(listed, file.name, &FileInfo::name);
-    if (found == listed.end()) co_return std::nullopt;
-    Download download{.file = *found};
-    if (repository->LastError().empty()) download.listed = std::move(listed);
+    if (found == listed.end() || !repository->LastError().empty()) co_return std::nullopt;
+    Download download{.file = *found, .listed = std::move(listed)};
     const std::optional<std::string> text = co_await repository->PullFileData(download.file);
     if (!text) co_return std::nullopt;
     download.text = *text;
@@ -209,70 +173,16 @@ bool LevelEditorController::ShowVersion(std::string_view what, const std::string
     return false;
 }
 
-// ---- Logging in ----
-
-void LevelEditorController::LogIn() {
-    Preferences& preferences = Preferences::Current();
-    if (preferences.HasKey(LevelEditorTokenKey)) {
-        Keyring::Set(LevelEditorTokenKey, preferences.GetString(LevelEditorTokenKey));
-        preferences.DeleteKey(LevelEditorTokenKey);
-    }
-    const EditorLaunch& local = EditorLaunch::Current();
-    repository.Server = preferences.GetString(LevelEditorServerKey, local.server);
-    repository.Project = preferences.GetInt(LevelEditorProjectIdKey, repository.Project);
-    noTargetFile.emplace(locker, "No target file", EditorHUD);
-
-    repository.Token = TakeTokenFor(repository.Server);
-    if (repository.Token.empty())
-        RequestTokenEvent.Raise([this](std::string token) { StartRoutine(OnTokenGot(token)); });
-    else StartRoutine(OnTokenGot(repository.Token));
-}
-
-void LevelEditorController::UpdateGitToken(const std::string& token) {
-    repository.Token = Trim(token);
-    Keyring::Set(TokenKeyOf(repository.Server), repository.Token);
-    LevelEditorAssetExplorer::Current().outdated = true;
-}
-
-void LevelEditorController::UpdateGitServer(std::string server) {
-    server = Trim(server);
-    while (server.ends_with('/')) server.pop_back();
-    // Without a scheme the request would go by http, and the token in the clear.
-    if (!server.empty() && server.find("://") == server.npos) server.insert(0, "https://");
-    const EditorLaunch& local = EditorLaunch::Current();
-    const bool isLocal = server.empty() || server == local.server;
-    if (isLocal) Preferences::Current().DeleteKey(LevelEditorServerKey);
-    else Preferences::Current().SetString(LevelEditorServerKey, server);
-    repository.Server = isLocal ? local.server : server;
-    repository.Token = TakeTokenFor(repository.Server);
-    LevelEditorAssetExplorer::Current() = {};
-    CloseForeignFile();
-}
-
-void LevelEditorController::UpdateGitProjectID(int id) {
-    Preferences::Current().SetInt(LevelEditorProjectIdKey, repository.Project = id);
-    LevelEditorAssetExplorer::Current() = {};
-    CloseForeignFile();
-}
-
 // The local world is opened first in any case, so that it is there when a pull is declined or fails.
-Routine LevelEditorController::OnTokenGot(std::string token) {
-    if (token != repository.Token) UpdateGitToken(token);
-    co_await Until(IsWorldActive);
+Routine LevelEditorController::OpenLastFile() {
     currentFileInfo = ReadLocalFile<FileInfo>(FileInfoKey);
     // Records of older editors do not name it.
     if (FileSelected() && currentFileInfo->origin.empty()) currentFileInfo->origin = repository.Origin();
     CloseForeignFile();
     if (FileSelected() || FileTools::HasFile(AssetKey)) LoadWorldFromLocal();
-    if (FileSelected()) {
-        co_await OfferUnsavedChanges();
-        const std::string localTrouble = trouble;
-        // Not awaited, or the editor would stay locked when the disk refuses the file.
-        if (co_await NeedPullOnLoad()) StartRoutine(LoadWorldFromRemote(*currentFileInfo, true));
-        else if (!localTrouble.empty()) trouble = localTrouble;
-    }
-    isInitialized = true;
-    InitializationCompleteEvent.Raise();
+    if (!FileSelected()) co_return;
+    co_await OfferUnsavedChanges();
+    co_await OfferPull();
 }
 
 void LevelEditorController::LoadWorldFromLocal() {
@@ -299,40 +209,28 @@ Routine LevelEditorController::OfferUnsavedChanges() {
 
 // The work on the open file goes on from this version, which the designer knows.
 void LevelEditorController::BuildOn(const FileInfo& version) {
-    FileInfo place = *currentFileInfo;
-    place.id = version.id;
-    place.commitId = version.commitId;
-    LocalCopies::Move(*currentFileInfo, place);
-    currentFileInfo = std::move(place);
+    currentFileInfo->id = version.id;
+    currentFileInfo->commitId = version.commitId;
     pushedWorld.reset();
     JsonSaveTool::Save(*currentFileInfo, FileInfoKey);
 }
 
 // The open file as its branch has it now; without an id when it is gone from there.
 RoutineOf<std::optional<FileVersion>> LevelEditorController::LookUpOpenFile() {
-    std::optional<FileVersion> theirs;
-    std::vector<FileInfo> listed;
-    {
-        const DarkLock lock(locker, "LoadBranch");
-        theirs = co_await repository.LoadFile(*currentFileInfo);
-        if (theirs && theirs->file.id == currentFileInfo->id) co_return theirs;
-        // An earlier push has arrived, but its answer has not.
-        if (theirs && theirs->file.id == currentFileInfo->sent) {
-            BuildOn(theirs->file);
-            co_return theirs;
-        }
-        const std::string refusal = repository.TakeError();
-        listed = co_await repository.LoadFiles({currentFileInfo->branch});
-        if (!repository.LastError().empty()) co_return std::nullopt;
-        if (!theirs && std::ranges::count(listed, currentFileInfo->name, &FileInfo::name) > 0) throw DataError(refusal);
+    const DarkLock lock(locker, "LoadBranch");
+    std::optional<FileVersion> theirs = co_await repository.LoadFile(*currentFileInfo);
+    if (theirs && theirs->file.id == currentFileInfo->id) co_return theirs;
+    // An earlier push has arrived, but its answer has not.
+    if (theirs && theirs->file.id == currentFileInfo->sent) {
+        BuildOn(theirs->file);
+        co_return theirs;
     }
-    if (const auto followed = co_await Follow(*currentFileInfo, listed, listed)) {
-        currentFileInfo = followed;
-        JsonSaveTool::Save(*currentFileInfo, FileInfoKey);
-        UpdateLevelId();
-        co_return co_await LookUpOpenFile();
-    }
+    const std::string refusal = repository.TakeError();
+    const std::vector<FileInfo> listed = co_await repository.LoadFiles({currentFileInfo->branch});
+    if (!repository.LastError().empty()) co_return std::nullopt;
+    if (!theirs && std::ranges::count(listed, currentFileInfo->name, &FileInfo::name) > 0) throw DataError(refusal);
     if (!theirs) theirs.emplace();
+    theirs->newHome = NewHomeOf(*currentFileInfo, listed);
     co_return theirs;
 }
 
@@ -343,33 +241,35 @@ RoutineOf<bool> LevelEditorController::NeedPullOnLoad() {
     if (theirs->file.id.empty()) {
         currentFileInfo->changed = true;
         pushedWorld.reset();
-        trouble = fmt::format("{} is gone from the branch. A push creates it again.", currentFileInfo->name);
+        trouble = fmt::format("{} is gone from the branch{}. A push creates it again.", currentFileInfo->name,
+                              theirs->newHome);
         co_return false;
     }
     std::string& declined = LevelEditorAssetExplorer::Current().declinedVersion;
     if (theirs->file.id == declined) co_return false;
-    const bool pulls = co_await ShowConfirmationDialog(
-        fmt::format("The remote branch is ahead. Do you want to pull the file? {}", FilePushed() ? "" : changesStay));
+    const bool pulls =
+        co_await ShowConfirmationDialog(fmt::format("The remote branch is ahead{}. Do you want to pull the file? {}",
+                                                    theirs->newHome, FilePushed() ? "" : changesStay));
     if (!pulls) declined = theirs->file.id;
     co_return pulls;
 }
 
+// Whoever comes back to a file hears if somebody else has changed it.
+Routine LevelEditorController::OfferPull() {
+    const std::string localTrouble = trouble;
+    // Not awaited, or the editor would stay locked when the disk refuses the file.
+    if (co_await NeedPullOnLoad()) StartRoutine(LoadWorldFromRemote(*currentFileInfo, true));
+    else if (!localTrouble.empty()) trouble = localTrouble;
+}
+
 // Leaves the open file so that loading it again brings back what was saved last.
-void LevelEditorController::KeepLocalCopy(const std::vector<FileInfo>& listed) try {
+void LevelEditorController::KeepLocalCopy() try {
     if (isDirty) Save();
     std::optional<GameWorldConfig> saved = ReadLocalWorld();
     if (!saved) return;
-    if (!FileSelected()) return LocalCopies::PutAside("a lost file", *saved);
-    if (currentFileInfo->changed) return LocalCopies::Keep({*currentFileInfo, std::move(*saved)});
-    // Older editors left one there. But work whose content now has another name goes on under that.
-    for (const LocalCopy& copy : LocalCopies::InBranchOf(*currentFileInfo)) {
-        const auto hasMoved = [&](const FileInfo& other) {
-            return other.id == copy.file.id && other.name != copy.file.name;
-        };
-        if (!copy.file.IsEqual(currentFileInfo) || std::ranges::any_of(listed, hasMoved)) continue;
-        LocalCopies::PutAside(copy.file.name, copy.world);
-        LocalCopies::Remove(copy.file);
-    }
+    if (!FileSelected()) LocalCopies::PutAside("a lost file", *saved);
+    else if (currentFileInfo->changed) LocalCopies::Keep({*currentFileInfo, std::move(*saved)});
+    else LocalCopies::PutAside(*currentFileInfo);  // older editors left a copy there
 } catch (const std::system_error& error) {
     trouble = fmt::format("The open file stays, for its changes cannot be kept: {}", error.what());
     throw;
@@ -403,43 +303,20 @@ void LevelEditorController::SwitchToFile(FileInfo file, const std::string& text)
     isDirty = isRepaired = false;
 }
 
-// Another level may have come under the name of this work, while its own has changed too, so that nobody can tell where
-// that is. Then only the designer knows whether the work belongs there.
-RoutineOf<bool> LevelEditorController::BelongsIn(FileInfo work, FileInfo file) {
-    if (work.id == file.id || work.commitId.empty()) co_return true;
-    std::vector<FileInfo> before;
-    {
-        const DarkLock lock(locker, "FileLoading");
-        before = co_await repository.LoadFiles({work.commitId});
-        repository.TakeError();
-    }
-    const auto former = std::ranges::find(before, file.id, &FileInfo::id);
-    if (former == before.end() || former->name == file.name) co_return true;
-    co_return co_await ShowConfirmationDialog(fmt::format(
-        "{0} now holds what was {1} when your work on {0} began. Do you want to go on with your work in {0}?",
-        file.name, former->name));
-}
-
-// The work that was left on a file. What has no file any more is put aside.
-RoutineOf<std::optional<LocalCopy>> LevelEditorController::FindWork(FileInfo file, std::vector<FileInfo> listed) {
+// The work that was left on a file. It belongs to the file's name. What has no file any more is put aside.
+std::optional<LocalCopy> LevelEditorController::FindWork(const FileInfo& file, const std::vector<FileInfo>& listed) {
     std::optional<LocalCopy> work;
+    std::string news;
     for (LocalCopy& copy : LocalCopies::InBranchOf(file)) {
-        const bool hasName = copy.file.name == file.name;
-        if (hasName || (!work && copy.file.id == file.id))
-            copy.file = (co_await Follow(copy.file, listed, hasName ? listed : std::vector{file})).value_or(copy.file);
-        const auto mayBelong = [&](const FileInfo& other) {
-            return other.name == copy.file.name || other.id == copy.file.id;
-        };
-        if (copy.file.name == file.name && !work && co_await BelongsIn(copy.file, file)) {
+        if (copy.file.name == file.name) {
             work = std::move(copy);
-        } else if (copy.file.name == file.name || (!listed.empty() && std::ranges::none_of(listed, mayBelong))) {
-            LocalCopies::PutAside(copy.file.name, copy.world);
-            LocalCopies::Remove(copy.file);
-            trouble =
-                fmt::format("The branch no longer has the {} that you have changed. {}", copy.file.name, changesStay);
+        } else if (std::ranges::count(listed, copy.file.name, &FileInfo::name) == 0) {
+            LocalCopies::PutAside(copy.file);
+            news += fmt::format("{} is gone from the branch{}. ", copy.file.name, NewHomeOf(copy.file, listed));
         }
     }
-    co_return work;
+    if (!news.empty()) trouble = news + changesStay;
+    return work;
 }
 
 Routine LevelEditorController::LoadWorldFromRemote(FileInfo file, bool dropsChanges) {
@@ -449,9 +326,10 @@ Routine LevelEditorController::LoadWorldFromRemote(FileInfo file, bool dropsChan
         download = co_await Try("Loading " + file.name, Pull(&repository, file));
     }
     if (!download) co_return;
-    KeepLocalCopy(download->listed);
+    KeepLocalCopy();
     if (dropsChanges) LocalCopies::PutAside(download->file);
-    if (std::optional<LocalCopy> work = co_await FindWork(download->file, download->listed)) {
+    std::optional<LocalCopy> work = FindWork(download->file, download->listed);
+    if (work) {
         SwitchToFile(work->file, WriteJson(work->world));
         ImportWorld(std::move(work->world));
     } else {
@@ -459,6 +337,7 @@ Routine LevelEditorController::LoadWorldFromRemote(FileInfo file, bool dropsChan
         ImportWorld(std::move(download->world));
     }
     LevelEditorAssetExplorer::Current().FindWork();
+    if (work) co_await OfferPull();
 }
 
 Routine LevelEditorController::Reset() {
@@ -469,29 +348,35 @@ Routine LevelEditorController::Reset() {
 }
 
 // Only what somebody else has made of this file is worth a question, and each version only one. It is put aside, for a
-// push replaces it, or will do so once the designer has looked at it.
+// push replaces it, or will do so once the designer has looked at it. Whoever pushes where another level has come under
+// this name looks first in any case.
 RoutineOf<bool> LevelEditorController::GetPushPermission(FileVersion theirs) {
     if (theirs.file.id == currentFileInfo->id) co_return true;
+    const std::string name = currentFileInfo->name;
     if (theirs.file.id.empty())
         co_return co_await ShowConfirmationDialog(
-            fmt::format("{} is gone from the branch. Do you want to create it again?", currentFileInfo->name));
-    bool looks = false;
-    UI::AlertDialogData question{
-        .title = "Warning",
-        .text = "There are changes in the branch since the level was loaded. Are you sure to overwrite the data?",
-        .showCancelButton = true,
-        .cancelLabel = "Look first",
-        .cancelCallback = [&] { looks = true; }};
-    const auto overwrites = co_await AppManager::dialogManager->Ask<UI::AlertDialog>(std::move(question), UI::Above);
-    if (!looks && overwrites != true) co_return false;
-    LocalCopies::PutAside(std::filesystem::path(currentFileInfo->name).stem().string() + " theirs", theirs.text);
+            fmt::format("{} is gone from the branch{}. Do you want to create it again?", name, theirs.newHome));
+    bool looks = !theirs.newHome.empty();
+    if (!looks) {
+        UI::AlertDialogData question{
+            .title = "Warning",
+            .text = "There are changes in the branch since the level was loaded. Are you sure to overwrite the data?",
+            .showCancelButton = true,
+            .cancelLabel = "Look first",
+            .cancelCallback = [&] { looks = true; }};
+        const auto overwrites =
+            co_await AppManager::dialogManager->Ask<UI::AlertDialog>(std::move(question), UI::Above);
+        if (!looks && overwrites != true) co_return false;
+    }
+    LocalCopies::PutAside(std::filesystem::path(name).stem().string() + " theirs", theirs.text);
     if (looks && !ShowVersion("the branch's version", theirs.text)) co_return false;
     BuildOn(theirs.file);
-    if (looks) {
-        Save();
-        CountAsPushed();
-    }
-    co_return !looks;
+    if (!looks) co_return true;
+    Save();
+    CountAsPushed();
+    if (!theirs.newHome.empty())
+        trouble = fmt::format("{} has changed in the branch{}. {}", name, theirs.newHome, changesStay);
+    co_return false;
 }
 
 Routine LevelEditorController::Push() {
@@ -578,12 +463,7 @@ RoutineOf<bool> LevelEditorController::RenameFile(FileInfo file, std::string new
         const Lock lock(locker, "Renaming file from repository", AllHUD);
         if (!co_await Try("Renaming " + file.name, repository.RenameFile(file, newName))) co_return false;
     }
-    for (const LocalCopy& copy : LocalCopies::InBranchOf(file))
-        if (copy.file.IsEqual(file)) {
-            FileInfo place = copy.file;
-            place.name = place.path = newName;
-            LocalCopies::Move(copy.file, place);
-        }
+    LocalCopies::Rename(file, newName);
     co_return true;
 }
 
