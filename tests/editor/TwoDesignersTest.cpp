@@ -68,7 +68,7 @@ TEST_F(TwoDesigners, WorkOnALevelThatIsGoneIsPutAsideAndTheListSaysWhereItBelong
     Play("gui-click Refresh; frames 6");
     Load("forest");
     EXPECT_EQ(Question(), "no question");
-    EXPECT_THAT(Stage().trouble, HasSubstr("level_3.json is gone from the branch, and forest.json holds what was"));
+    EXPECT_THAT(Stage().trouble, HasSubstr("main/level_3.json is gone, and main/forest.json holds what was"));
     EXPECT_EQ(Terrain().CellsCount(), shipped);
     ShowPutAside("level_3");
     EXPECT_EQ(Terrain().CellsCount(), shipped + 1);
@@ -79,9 +79,22 @@ TEST_F(TwoDesigners, WorkOnALevelThatIsGoneIsPutAsideAndTheListSaysWhereItBelong
     CommitAsSomebodyElse("wood.json", "{}");
     Play("gui-click Refresh; frames 6");
     Load("wood");
-    EXPECT_THAT(Stage().trouble, HasSubstr("forest.json is gone from the branch. Your changes stay in the list"));
+    EXPECT_THAT(Stage().trouble, HasSubstr("main/forest.json is gone. Your changes stay in the list"));
     ShowPutAside("forest");
     EXPECT_EQ(Terrain().CellsCount(), shipped + 1);
+
+    // A level is gone with its branch too.
+    Git({"push", "-q", "origin", "main:feature"});
+    Play("gui-click Refresh; frames 6; gui-click feature; frames 6");
+    Load("level_5");
+    const int fifth = Terrain().CellsCount();
+    AddCell(1);
+    Git({"push", "-q", "origin", ":feature"});
+    Play("gui-click Refresh; frames 6; gui-click main; frames 6");
+    Load("level_2");
+    EXPECT_THAT(Stage().trouble, HasSubstr("feature/level_5.json is gone, and main/level_5.json holds what was"));
+    ShowPutAside("level_5");
+    EXPECT_EQ(Terrain().CellsCount(), fifth + 1);
 }
 
 TEST_F(TwoDesigners, SwappedLevelsKeepTheirWork) {
@@ -100,14 +113,15 @@ TEST_F(TwoDesigners, SwappedLevelsKeepTheirWork) {
     // Not even who wants to hear of nothing pushes the one in place of the other.
     Load("level_3");
     EXPECT_THAT(Answer("cancel"),
-                HasSubstr("The remote branch is ahead, and level_4.json holds what was level_3.json"));
+                HasSubstr("The remote branch is ahead, and main/level_4.json holds what was main/level_3.json"));
     EXPECT_EQ(Terrain().CellsCount(), third + 1);
     Play("gui-click Push; frames 6");
-    EXPECT_THAT(Stage().trouble, HasSubstr("level_3.json has changed in the branch, and level_4.json holds what was"));
+    EXPECT_THAT(Stage().trouble,
+                HasSubstr("level_3.json has changed in the branch, and main/level_4.json holds what was"));
     EXPECT_EQ(Terrain().CellsCount(), fourth);
 
     Load("level_4");
-    EXPECT_THAT(Answer("ok"), HasSubstr("and level_3.json holds what was level_4.json"));
+    EXPECT_THAT(Answer("ok"), HasSubstr("and main/level_3.json holds what was main/level_4.json"));
     EXPECT_EQ(Terrain().CellsCount(), third);
     ShowPutAside("level_3");
     Play("gui-click Push; frames 6");
@@ -373,7 +387,7 @@ struct RandomDay : TwoDesigners {
     // What the editor still has of the work: on the board, left on a file, or put aside.
     static std::set<Cells> Kept() {
         std::set<Cells> kept{Board()};
-        for (const LocalCopy& copy : LocalCopies::InBranchOf({.origin = Stage().repository.Origin(), .branch = "main"}))
+        for (const LocalCopy& copy : LocalCopies::InRepositoryOf({.origin = Stage().repository.Origin()}))
             kept.insert(CellsOf(copy.world));
         for (const auto& path : LocalCopies::ListPutAside()) kept.insert(CellsOf(ReadFile(path)));
         return kept;

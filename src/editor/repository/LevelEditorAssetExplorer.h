@@ -40,7 +40,8 @@ struct LevelEditorAssetExplorer {
     void FindWork() {
         work.clear();
         if (files.empty()) return;
-        for (const LocalCopy& copy : LocalCopies::InBranchOf(files.front())) work.insert(copy.file.name);
+        for (const LocalCopy& copy : LocalCopies::InRepositoryOf(files.front()))
+            if (copy.file.branch == files.front().branch) work.insert(copy.file.name);
     }
 
     void SelectFile(const std::string& fileName) {

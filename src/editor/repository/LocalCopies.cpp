@@ -56,13 +56,13 @@ void LocalCopies::Keep(const LocalCopy& copy) {
     WriteFile(PathOf(copy.file), WriteJson(copy));
 }
 
-std::vector<LocalCopy> LocalCopies::InBranchOf(const FileInfo& file) {
+std::vector<LocalCopy> LocalCopies::InRepositoryOf(const FileInfo& file) {
     std::vector<LocalCopy> copies;
     for (const fs::path& path : FilesIn(Folder())) {
         std::optional<LocalCopy> copy = Read(path);
         if (!copy) continue;
         if (copy->file.origin.empty()) copy->file.origin = file.origin;  // older copies lack it
-        if (copy->file.origin != file.origin || copy->file.branch != file.branch) continue;
+        if (copy->file.origin != file.origin) continue;
         // Older editors named a copy by what its file held, too.
         if (const fs::path place = PathOf(copy->file); path != place) {
             const bool isOutdated = exists(place);
@@ -82,7 +82,7 @@ void LocalCopies::Rename(const FileInfo& file, const std::string& newName) {
     FileInfo place = file;
     place.name = place.path = newName;
     PutAside(place);  // of an older file with this name
-    for (LocalCopy& copy : InBranchOf(file)) {
+    for (LocalCopy& copy : InRepositoryOf(file)) {
         if (!copy.file.IsEqual(file)) continue;
         copy.file.name = copy.file.path = newName;
         Keep(copy);
@@ -91,7 +91,7 @@ void LocalCopies::Rename(const FileInfo& file, const std::string& newName) {
 }
 
 void LocalCopies::PutAside(const FileInfo& file) {
-    for (const LocalCopy& copy : InBranchOf(file)) {
+    for (const LocalCopy& copy : InRepositoryOf(file)) {
         if (!copy.file.IsEqual(file)) continue;
         PutAside(file.name, copy.world);
         Remove(copy.file);

@@ -21,7 +21,7 @@ struct LocalCopy {
 namespace LocalCopies {
 
 void Keep(const LocalCopy& copy);  // in place of an older one of the same file
-std::vector<LocalCopy> InBranchOf(const FileInfo& file);
+std::vector<LocalCopy> InRepositoryOf(const FileInfo& file);
 void Remove(const FileInfo& file);
 void Rename(const FileInfo& file, const std::string& newName);
 

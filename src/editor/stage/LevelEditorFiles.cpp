@@ -86,7 +86,7 @@ constexpr const char* changesStay = "Your changes stay in the list \"Put aside\"
 // The end of a sentence about a file that is gone or has changed. It names the one that holds what the work began with.
 std::string NewHomeOf(const FileInfo& work, const std::vector<FileInfo>& listed) {
     const auto home = std::ranges::find(listed, work.id, &FileInfo::id);
-    return home == listed.end() ? "" : fmt::format(", and {} holds what was {}", home->name, work.name);
+    return home == listed.end() ? "" : fmt::format(", and {} holds what was {}", home->ToString(), work.ToString());
 }
 
 struct Download {
@@ -195,7 +195,7 @@ void LevelEditorController::LoadWorldFromLocal() {
 }
 
 Routine LevelEditorController::OfferUnsavedChanges() {
-    std::vector<LocalCopy> copies = LocalCopies::InBranchOf(*currentFileInfo);
+    std::vector<LocalCopy> copies = LocalCopies::InRepositoryOf(*currentFileInfo);
     const auto unsaved = std::ranges::find_if(
         copies, [this](const LocalCopy& copy) { return copy.unsaved && copy.file.IsEqual(currentFileInfo); });
     if (unsaved == copies.end()) co_return;
@@ -303,16 +303,22 @@ void LevelEditorController::SwitchToFile(FileInfo file, const std::string& text)
     isDirty = isRepaired = false;
 }
 
-// The work that was left on a file. It belongs to the file's name. What has no file any more is put aside.
+// The work that was left on a file. It belongs to the file's name in its branch. What has no such place any more is put
+// aside.
 std::optional<LocalCopy> LevelEditorController::FindWork(const FileInfo& file, const std::vector<FileInfo>& listed) {
+    const std::vector<BranchInfo>& branches = LevelEditorAssetExplorer::Current().branches;
+    const auto isGone = [&](const FileInfo& place) {
+        if (place.branch == file.branch) return std::ranges::count(listed, place.name, &FileInfo::name) == 0;
+        return !branches.empty() && std::ranges::count(branches, place.branch, &BranchInfo::name) == 0;
+    };
     std::optional<LocalCopy> work;
     std::string news;
-    for (LocalCopy& copy : LocalCopies::InBranchOf(file)) {
-        if (copy.file.name == file.name) {
+    for (LocalCopy& copy : LocalCopies::InRepositoryOf(file)) {
+        if (copy.file.IsEqual(file)) {
             work = std::move(copy);
-        } else if (std::ranges::count(listed, copy.file.name, &FileInfo::name) == 0) {
+        } else if (isGone(copy.file)) {
             LocalCopies::PutAside(copy.file);
-            news += fmt::format("{} is gone from the branch{}. ", copy.file.name, NewHomeOf(copy.file, listed));
+            news += fmt::format("{} is gone{}. ", copy.file.ToString(), NewHomeOf(copy.file, listed));
         }
     }
     if (!news.empty()) trouble = news + changesStay;
