@@ -190,8 +190,7 @@ void DragController::AimBesideSleepers(Cell cell) {
             if (fieldController->CanLand(entity, beside)) places.push_back(beside);
         }
     if (places.empty()) return;
-    SortByDistance(places, cell);
-    targetSnapCell = places.front();
+    targetSnapCell = std::ranges::min(places, {}, [cell](Cell place) { return DistanceKey(place, cell); });
 }
 
 void DragController::TweenTo(Cell cell) {

@@ -64,12 +64,17 @@ std::optional<Cell> EmptyCellsController::TryGetRandomEmptyCell() const {
     return emptyCells[Orvalib::RandomUtility::Range(0, EmptyCellCount())];
 }
 
+// Most often nothing speaks against the nearest.
 std::optional<Cell> EmptyCellsController::FindPlaceFor(FieldArea area, Cell around) const {
-    for (const Cell cell : GetSortedEmptyCells(around).cells) {
-        area.root = cell;
-        if (EmptyCellHasEmptyAreaAround(area)) return cell;
-    }
-    return std::nullopt;
+    const auto fits = [&](Cell cell) { return EmptyCellHasEmptyAreaAround({cell, area.width, area.height}); };
+    std::optional<Cell> nearest;
+    std::int64_t shortest = std::numeric_limits<std::int64_t>::max();
+    for (const Cell cell : emptyCells)
+        if (const std::int64_t way = DistanceKey(cell, around); way < shortest && fits(cell))
+            nearest = cell, shortest = way;
+    if (!nearest || field.RankForLanding(around)(*nearest) == shortest) return nearest;
+    const Cells sorted = GetSortedEmptyCells(around).cells;
+    return *std::ranges::find_if(sorted, fits);
 }
 
 std::optional<Cell> EmptyCellsController::FindPlaceInEmptyCells(FieldArea area, CandidateCells& candidates) const {

@@ -2,7 +2,6 @@
 
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "engine/core/ComponentClass.h"
-#include "engine/data/StableSort.h"
 #include "game/camera/CameraController.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/IsometricWorld.h"
@@ -103,22 +102,30 @@ void GameFieldContentController::NumberLand(Cell from, int number) const {
     }
 }
 
-void GameFieldContentController::SortForLanding(Cells& cells, Cell from) const {
-    constexpr float nearby = 3, hud = 0.12f;
-    SortByDistance(cells, from);
-    if (StageUtils::CurrentCamera()) {
-        const Entities standing = layer->GetEntities(
+std::function<std::int64_t(Cell)> GameFieldContentController::RankForLanding(Cell from) const {
+    constexpr std::int64_t nearby = 19ll << 31;  // a little more than three cells
+    constexpr std::int64_t outOfSight = 1ll << 60, elsewhere = 1ll << 61;
+    constexpr float hud = 0.12f;
+    Entities standing;
+    if (StageUtils::CurrentCamera())
+        standing = layer->GetEntities(
             [this](const GameEntity& each) { return Filter(each) && each.view && each.view->Visible(); });
-        const bool isSeen = CameraController::Sees(from);
-        const float edge = CameraController::Sees(from, hud) ? hud : 0;
-        StableSortBy(cells, [&](Cell cell) {
-            const bool isNear = glm::distance(Vector2(cell), Vector2(from)) <= nearby;
-            return std::tuple(isSeen && !CameraController::Sees(cell, edge), !isNear,
-                              isNear && IsBehind(cell, standing));
-        });
-    }
-    const auto isElsewhere = [this, land = LandOf(from)](Cell cell) { return land > 0 && LandOf(cell) != land; };
-    if (std::ranges::any_of(cells, isElsewhere)) StableSortBy(cells, isElsewhere);
+    const bool isSeen = CameraController::Sees(from);
+    const float edge = CameraController::Sees(from, hud) ? hud : 0;
+    return [=, this, standing = std::move(standing), land = LandOf(from)](Cell cell) {
+        std::int64_t rank = DistanceKey(cell, from);
+        if (rank < nearby && IsBehind(cell, standing)) rank += nearby;
+        if (isSeen && !CameraController::Sees(cell, edge)) rank += outOfSight;
+        if (land > 0 && LandOf(cell) != land) rank += elsewhere;
+        return rank;
+    };
+}
+
+void GameFieldContentController::SortForLanding(Cells& cells, Cell from) const {
+    std::vector<std::pair<std::int64_t, Cell>> ranked;
+    for (const auto rankOf = RankForLanding(from); const Cell cell : cells) ranked.emplace_back(rankOf(cell), cell);
+    std::ranges::sort(ranked, {}, [](const auto& each) { return each.first; });
+    std::ranges::transform(ranked, cells.begin(), [](const auto& each) { return each.second; });
 }
 
 int GameFieldContentController::GetEntitiesCount(EntityChainId chain) const {

@@ -36,8 +36,10 @@ public:
     // Water and mist part the ground into lands. Cells from which a way over ground leads to each other have the same
     // number; it is 0 where no ground is open.
     int LandOf(Cell cell) const;
-    // The order in which free cells are given to what comes from there: first on its own land, then in the player's
-    // sight, then near. Of those nearby, the ones behind a tree or a house come last.
+    // The order in which free cells are given to what comes from there, the least first: on its own land, then in the
+    // player's sight, then near. Nearby, those behind a tree or a house count as farther away. Of a cell with nothing
+    // against it, this is the DistanceKey.
+    std::function<std::int64_t(Cell)> RankForLanding(Cell from) const;
     void SortForLanding(Cells& cells, Cell from) const;
 
     // True if mist or dry ground locks the entity.

@@ -95,9 +95,9 @@ Cells Rearrangement::PlacesBeside(const Entities& likes, const GameEntity& entit
             for (int y = beside.root.y - beside.height; y <= beside.root.y + area.height; ++y)
                 if (Touch(LayerInteractionController::GetArea({x, y, 0}, entity), beside)) places.push_back({x, y, 0});
     }
-    SortByDistance(places, area.root);
     StableSortBy(places, [&](Cell place) {
-        return -std::ssize(LikesBeside(entity, LayerInteractionController::GetArea(place, entity)));
+        return std::pair(-std::ssize(LikesBeside(entity, LayerInteractionController::GetArea(place, entity))),
+                         DistanceKey(place, area.root));
     });
     return places;
 }
