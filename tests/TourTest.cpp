@@ -158,8 +158,7 @@ TEST_F(Tour, ALevelCostsEnergyAndPaysWithRewardsAndATimeChest) {
     // The second level is given up.
     player->Memory<LevelWish>().id = "level_2";
     Until("the level runs", [&] { return !IsIn(GameLevelType::Garden) && player->Memory<LevelWish>().id.empty(); });
-    Click("exit/button");
-    Click("toGardenButton");
+    Play("click exit/button; wait 0.5; click toGardenButton");
     Until("it is home again", [] { return IsIn(GameLevelType::Garden); }, 10);
     EXPECT_EQ(AppManager::profile->LevelsProgress(), 1);
 }

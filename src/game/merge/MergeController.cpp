@@ -152,8 +152,6 @@ void MergeController::Prepare() {
 
 void MergeController::Activate() {
     GameSystem::Activate();
-    whileActive += manager->Get<CellConflictSolver>()->EntityMovedEvent.Subscribe(
-        [this](GameEntity& entity) { TryMergeWithNearest(entity); });
     dragHandler->Activate();
 }
 
@@ -169,6 +167,7 @@ std::optional<MergeCombination> MergeController::TryCreateCombination(GameEntity
 }
 
 void MergeController::TryMergeWithNearest(GameEntity& entity) {
+    if (!IsActive()) return;
     if (std::optional<MergeCombination> combination = TryCreateCombination(entity))
         StartMergeCoroutine(std::move(*combination));
 }

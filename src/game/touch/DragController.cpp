@@ -239,11 +239,13 @@ void DragController::Land(GameEntity& entity, bool aborted) {
     MakeRoom(entity);
 }
 
-// Pushes other entities out of the landing area. A merge has cleared its own ground, and its members stay.
+// Pushes other entities out of the landing area. Only what was dropped may merge then. A merge has cleared its own
+// ground, and its members stay.
 void DragController::MakeRoom(GameEntity& entity) {
     const Entities merging = manager->mergeController->ProcessLock().GetLockedEntities();
-    if (!Orvalib::Contains(merging, &entity))
-        manager->Get<CellConflictSolver>()->SolveNewEntity(entity, {.keep = merging});
+    if (Orvalib::Contains(merging, &entity)) return;
+    manager->Get<CellConflictSolver>()->SolveNewEntity(entity, {.keep = merging});
+    manager->mergeController->TryMergeWithNearest(entity);
 }
 
 // ---- Sending the selected entity to a point ----

@@ -228,20 +228,6 @@ TEST_F(FieldTest, NoTwoShareACellHoweverThingsOfAllSizesComeAndAreDropped) {
     }
 }
 
-TEST_F(FieldTest, WhatWasPushedAsideIsHeldUntilItArrivesAndMayBeGoneByThen) {
-    board.Start("a/b/c . .");
-    Lines moved;
-    const Subscription merges = Solver().EntityMovedEvent.Subscribe([&](GameEntity& entity) {
-        moved.push_back(entity.id);
-        board.First("b").Remove();
-    });
-    Solver().Solve(Cell());
-    EXPECT_EQ(Solver().NumBusyItems(), 2);
-    Step();
-    EXPECT_THAT(moved, ElementsAre("a@0,0"));
-    EXPECT_EQ(Solver().NumBusyItems(), 0);
-}
-
 TEST_F(FieldTest, AnEntityThatGrowsTakesItsNewCells) {
     board.Start("b . . \n . a .");
     board.Manager().Get<LayerInteractionController>()->ChangeSize(board.First("a"), {2, 2});

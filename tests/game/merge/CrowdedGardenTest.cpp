@@ -82,10 +82,8 @@ INSTANTIATE_TEST_SUITE_P(Seeds, CrowdedGarden, testing::ValuesIn(Monkey::Seeds()
 TEST_P(CrowdedGarden, LosesNothingThatIsMergedOrBaked) {
     std::vector<Ref<GameEntity>> drops;
     Subscriptions subscriptions;
-    // Others that were pushed aside may merge later.
-    subscriptions += World().mergeController->DropsAppearedEvent.Subscribe([&](const MergeSpawnResult& spawn) {
-        if (drops.empty()) drops.assign(spawn.fullDrop.begin(), spawn.fullDrop.end());
-    });
+    subscriptions += World().mergeController->DropsAppearedEvent.Subscribe(
+        [&](const MergeSpawnResult& spawn) { drops.assign(spawn.fullDrop.begin(), spawn.fullDrop.end()); });
     subscriptions +=
         FarLanding::LandedFarEvent.Subscribe([this](Cell, GameEntity& thing) { pointedTo.push_back(&thing); });
     for (const int freeCells : {120, 60, 10, 0})

@@ -85,7 +85,9 @@ TEST_F(Merging, PhantomsShowWhatAGroupLacksUntilThePlayerDrags) {
 
 TEST_F(Merging, AGameClosedInTheMiddleOfAMergeLeavesNothingHiddenUnderItsLike) {
     Play(eggsInARow + "; carry -3 0 -1 0; wait 0.5; drop; frames 3");
-    ASSERT_EQ(GameManager::current->gameFieldController->In({-1, 0, 0}).size(), 2);
+    const auto eggs = [] { return GameManager::current->gameFieldController->In({-1, 0, 0}).size(); };
+    ASSERT_EQ(eggs(), 2);
     Quit();
-    EXPECT_EQ(Play("start; wait 2; count Keeper_1_1").back(), "1") << "they are parted, and merge after all";
+    Play("start; wait 2");
+    EXPECT_EQ(eggs(), 1);
 }

@@ -1,6 +1,5 @@
 #include "app/AppManager.h"
 #include "game/core/EntityMetaDataController.h"
-#include "game/core/board/CellConflictSolver.h"
 #include "game/data/TextHash.h"
 #include "game/land/storage/StorehouseController.h"
 #include "game/merge/MergeComboController.h"
@@ -37,8 +36,8 @@ TEST_F(MergeTest, ADropMergesThreeOrFiveThatTouch) {
         {"the fourth is left", "a b a a a", {2, 0}, ". b A a ."},
         {"five give two", "a b a a\n_ _ _ a\n_ _ _ a", {2, 0}, ". b A A\n_ _ _ .\n_ _ _ ."},
         {"dry members join and are healed", "a . a:9 a!", {1, 0}, ". A . ."},
-        {"the pushed one merges too", "a . c c c\n_ _ b . b\n_ _ c b c", {2, 1}, ". . c c c\n_ _ a B .\n_ _ c . c"},
-        {"and so does the drop", "a . a a\n_ A A _", {1, 0}, ". AA . .\n_ . . _"},
+        {"but not what is pushed aside", "a . c c c\n_ _ b . b\n_ _ c b c", {2, 1}, ". . c c c\n_ _ a b b\n_ _ c b c"},
+        {"and the drop merges on", "a . a a\n_ A A _", {1, 0}, ". AA . .\n_ . . _"},
     };
     for (const auto& [what, before, to, after, autoMerge] : cases) {
         board.Start(before);
@@ -139,8 +138,8 @@ TEST_F(MergeTest, ThingsDroppedOnTheirLikeComeTogetherHoweverFullTheBoardIs) {
          "c a a b . _ . .",
          {{{0, 0}, {1, 0}}},
          ". c a a b _ . ."},
-        {"the middle one of three", "c a a a c\n_ . . . _", {{{2, 0}, {1, 0}}}, "c . A . c\n_ . . . _"},
-        {"the middle one, where no cell is free", "c a a a c", {{{2, 0}, {3, 0}}}, "c . A . c"},
+        {"the middle one of three", "c a a a c\n_ . . . _", {{{2, 0}, {1, 0}}}, "c A . . c\n_ . . . _"},
+        {"the middle one, where no cell is free", "c a a a c", {{{2, 0}, {3, 0}}}, "c . . A c"},
     };
     for (const auto& [what, before, drops, after] : cases) {
         board.Start(before);
@@ -379,12 +378,11 @@ TEST_F(MergeTest, NothingMergesAfterADragWasAbortedOnTopOfAnEqualThing) {
     EXPECT_EQ(board.Count("a"), 3);
 }
 
-TEST_F(MergeTest, WhatIsPushedAsideMergesOnlyWhileMergesAreAllowed) {
-    for (const auto& [allowed, after] : {std::pair(true, "c B . ."), {false, "c b b b"}}) {
-        board.Start("b/c . b b");
+TEST_F(MergeTest, ADropMergesOnlyWhileMergesAreAllowed) {
+    for (const auto& [allowed, after] : {std::pair(true, "A . ."), {false, "a a a"}}) {
+        board.Start("a a a");
         if (!allowed) board.Manager().SetControllerWhiteList(~GameControllerId::Merge, this);
-        board.Manager().Get<CellConflictSolver>()->Solve(Cell());
-        Wait(2);
+        Drag({1, 0}, {0, 0});
         EXPECT_EQ(board.Text(), Drawn(after));
     }
 }

@@ -69,7 +69,7 @@ TEST_F(FirstHourTest, WhoseBoardIsFullCanMakeRoomForTheFirstDew) {
     Play("wait 10");
     ASSERT_GT(World().Get<CarrierController>()->NumBusyItems(), 0) << "it finds no place";
     Play("tapcell -2 -1; wait 1; click buttonSell; wait 0.4; click buttonConfirmation");
-    PlayUntil("the lesson on dew", [] { return IsPointedAt("HealItem_1"); }, 40);
+    PlayUntil("the dew has worked", [] { return StepOf("Garden_1") > 24; }, 40);
     EXPECT_FALSE(World().Get<EntitySaleController>()->IsActive());
 }
 

@@ -95,16 +95,9 @@ Routine CellConflictSolver::PlaySolve(Cell cell, Plan plan) {
         MakeBusy(*entity);
         moving.push_back(entity);
     }
-    // Wait a frame even if the moves are instant, so that the caller finishes before anything merges.
-    co_await NextFrame();
     for (const EntityAnimationAwaiter& way : ways) co_await way.TaskStopped();
-
-    for (const Ref<GameEntity>& entity : moving) {
-        // A merge started earlier in this loop may have consumed this entity.
-        if (!entity || entity->destroyed) continue;
-        MakeFree(*entity);
-        EntityMovedEvent.Raise(*entity);
-    }
+    for (const Ref<GameEntity>& entity : moving)
+        if (entity) MakeFree(*entity);
 }
 
 }  // namespace Game

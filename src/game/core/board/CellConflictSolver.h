@@ -26,9 +26,6 @@ public:
     // Call it after loading: a world that was saved in the middle of a merge or a move has two entities on one cell.
     void SolveAll();
 
-    // Raised when an entity that was pushed aside is free again. It may now stand beside others of its type.
-    Event<GameEntity&> EntityMovedEvent;
-
 private:
     struct Plan {
         Rearrangement moves;

@@ -85,7 +85,7 @@ bool Rearrangement::MayBePushed(const GameEntity& entity) const {
            LikesBeside(entity, AreaOf(entity)).size() < 2;
 }
 
-// First where most of its like are, then the nearest.
+// The nearest first, and of those equally near the one where most of its like are.
 Cells Rearrangement::PlacesBeside(const Entities& likes, const GameEntity& entity) const {
     const FieldArea area = AreaOf(entity);
     Cells places;
@@ -96,8 +96,8 @@ Cells Rearrangement::PlacesBeside(const Entities& likes, const GameEntity& entit
                 if (Touch(LayerInteractionController::GetArea({x, y, 0}, entity), beside)) places.push_back({x, y, 0});
     }
     StableSortBy(places, [&](Cell place) {
-        return std::pair(-std::ssize(LikesBeside(entity, LayerInteractionController::GetArea(place, entity))),
-                         DistanceKey(place, area.root));
+        return std::pair(glm::distance(Vector2(place), Vector2(area.root)),
+                         -std::ssize(LikesBeside(entity, LayerInteractionController::GetArea(place, entity))));
     });
     return places;
 }
