@@ -52,12 +52,16 @@ void RewardCardView::Subscribe() {
     SetState(state);
     if (fixed) SetFixed();
     if (state == Chosen) animator->Play(fixed ? "RewardCardFixed" : "RewardCardCheck", 1);
-    whileEnabled += check->ClickEvent.Subscribe([this] { ClickedEvent.Raise(*this); });
-    whileEnabled += buy->Btn().ClickEvent.Subscribe([this] { ClickedEvent.Raise(*this); });
-    whileEnabled += info->ClickEvent.Subscribe([this] {
+    const auto take = [this] { ClickedEvent.Raise(*this); };
+    const auto explain = [this] {
         SoundManager::playSfx(Sfx::ui_card_turn);
         InfoClickedEvent.Raise(*this);
-    });
+    };
+    whileEnabled += buy->Btn().ClickEvent.Subscribe(take);
+    whileEnabled += info->ClickEvent.Subscribe(explain);
+    // Only its price buys.
+    whileEnabled +=
+        check->ClickEvent.Subscribe([=, this] { state == Chosen || reward->ForFree() ? take() : explain(); });
 }
 
 // ---- The list ----
