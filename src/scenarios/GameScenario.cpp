@@ -141,6 +141,7 @@ void GameScenario::Reset() {
 
 void GameScenario::Dispose() {
     if (GameScenarioAction* step = std::exchange(currentAction, nullptr)) Guard([&] { step->Dispose(context); });
+    context.LeaveMarket();
 }
 
 }  // namespace App

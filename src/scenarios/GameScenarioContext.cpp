@@ -90,11 +90,15 @@ void GameScenarioContext::UnloadState() {
     manager.Get<FreeBehaviourController>()->SetBlackList(this, FreeBehaviourTask::none);
     RemoveTooltip();
     Of<GameBubbleController>(manager).HideBubble(this);
-    AppManager::marketManager->filters.Remove(this);
     manager.harvestController->harvestLimits.Remove(ScenarioName);
-    AppManager::purchaseManager->SetConvertPriceToGemsLock(false, ScenarioName);
     ApplyScreenLocker(false);
     if (state.doubleMergeOverrideRule) Of<DoubleMergeSpawnController>(manager).UnregisterOverrideRule(this);
+    LeaveMarket();
+}
+
+void GameScenarioContext::LeaveMarket() {
+    AppManager::marketManager->filters.Remove(this);
+    AppManager::purchaseManager->SetConvertPriceToGemsLock(false, ScenarioName);
 }
 
 // ---- Flags ----

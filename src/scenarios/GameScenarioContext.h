@@ -64,7 +64,6 @@ public:
     void SetSellAndRemoveLock(Game::EntityType type, bool isLocked);
 
     // ---- The market ----
-    // These are held under the scenario's name, and so from world to world.
     void SetMarketTabsFilter(MarketTabId filter);
     void RemoveMarketTabsFilter();
     void SetConvertPriceToGemsLock(bool locked);
@@ -84,6 +83,8 @@ public:
     void ApplyState();
     // Removes those effects, and leaves the state as it is.
     void UnloadState();
+    // The same for the market alone, which outlives the world.
+    void LeaveMarket();
     // On a full board the scenario locks nothing by which the player can make room: it might be waiting for some.
     void SetBoardFull(bool full);
 

@@ -206,6 +206,7 @@ TEST_F(GameScenarioTest, EffectsComeBackAfterARestartAndAllGoWhenItCompletes) {
     EXPECT_THAT(effects(), testing::Each(true));
     EXPECT_EQ(WriteJson(Scenarios().TryGetScenario("lesson")->GetState()), state);
 
+    Play("garden");  // the market outlives the world
     Fire("end");
     EXPECT_THAT(effects(), testing::Each(false));
 }
