@@ -36,7 +36,8 @@ namespace App {
 namespace {
 
 constexpr const char* startScene = "Start";
-constexpr double longestFrameTime = 1.0 / 3;  // after a hang nothing leaps further than this
+constexpr double longestFrameTime = 1.0 / 3;                        // after a hang nothing leaps further than this
+constexpr std::int64_t longestRest = 5 * Orvalib::TimeTools::HOUR;  // shorter than a night
 
 volatile std::sig_atomic_t interrupted = false;
 
@@ -108,15 +109,23 @@ void Program::ShowLoadingScreen() {
 }
 
 // The whole Frame is made anew, because any room or module may still hold refused content or the old progress.
-void Program::RestartIfAsked() {
+void Program::RestartIfAsked(UnixMoment now) {
     const Restart restart = Restart::Current();
     if (!Orvalib::ContentTrial::Current().IsRefused() && !restart.wanted) return;
     const OrderedSet<std::string> refused = Orvalib::ContentTrial::Current().refused;
-    const UnixMoment now = clocks.unixTime;
     std::destroy_at(&frame);
     std::construct_at(&frame, now);
     Orvalib::ContentTrial::Current().refused = refused;
     StartGame(restart.asNewPlayer);
+}
+
+// Presents, new content and more come only with a start, and a phone may keep a game for weeks. What a full disk has
+// refused would end with the game.
+void Program::ReturnAt(UnixMoment now) {
+    const bool isNewVisit = now - clocks.unixTime > longestRest && !options.editor;
+    Restart::Current().wanted = isNewVisit && !Preferences::Current().IsFailing();
+    if (!Restart::Current().wanted) Device::ReturnAt(now);
+    RestartIfAsked(now);
 }
 
 void Program::OpenDevice() {
@@ -171,7 +180,7 @@ void Program::Advance(double seconds) {
 void Program::Step(double seconds) {
     if (givesConsent && AppManager::gdprManager) AppManager::gdprManager->AcceptUnasked();
     frame.Step(seconds);
-    RestartIfAsked();
+    RestartIfAsked(clocks.unixTime);
 }
 
 void Program::RunInRealTime() {
@@ -192,11 +201,11 @@ void Program::RunInRealTime() {
         }
         if (isAway && !window.IsMinimised()) {
             isAway = false;
-            Device::ReturnAt(today);
+            ReturnAt(today);
         }
         if (!isAway) {
             frame.Step(std::min(duration<double>(now - last).count(), longestFrameTime), today);
-            RestartIfAsked();
+            RestartIfAsked(clocks.unixTime);
         }
         last = now;
     }

@@ -23,6 +23,8 @@ public:
     // Runs one frame of virtual time. If the frame refuses the content or asks for a Restart, the game is restarted
     // before this returns.
     void Step(double seconds);
+    // Brings the game back from the background. After a night it starts anew.
+    void ReturnAt(UnixMoment now);
 
     const LaunchOptions options;
     bool givesConsent = !options.picture.empty();  // on virtual time, in place of the player
@@ -34,7 +36,7 @@ private:
 
     void StartGame(bool asNewPlayer = false);
     void ShowLoadingScreen();
-    void RestartIfAsked();
+    void RestartIfAsked(UnixMoment now);
     void OpenDevice();
     void Configure();
     void StartLocalBackend();

@@ -2,7 +2,10 @@
 
 #include <SDL.h>
 
-#include "tests/fixtures/TempFolder.h"
+#include "engine/device/Device.h"
+#include "framework/utils/TimeTools.h"
+#include "tests/fixtures/FullDisk.h"
+#include "tests/support/GameTest.h"
 
 namespace {
 
@@ -49,6 +52,25 @@ TEST_F(ProgramInWindow, TakesTheSleepOfTheComputerForATimeInTheBackground) {
     });
     program->Run();
     EXPECT_THAT(pauses, testing::IsSupersetOf({true, false}));
+}
+
+TEST_F(GameTest, StartsAnewAfterANightUnlessTheDiskRefusesWhatItHolds) {
+    const auto startsAnewAfter = [this](int hours) {
+        Device::GoToBackground();
+        driver->program.ReturnAt(clocks.unixTime + hours * Orvalib::TimeTools::HOUR);
+        return clocks.frameCount == 0;
+    };
+    Play("start; wallet Coin 7");
+    EXPECT_FALSE(startsAnewAfter(4));
+    {
+        const FullDisk full(0);
+        Play("wallet Coin 8; wait 1");
+        EXPECT_FALSE(startsAnewAfter(6));
+    }
+    log.TakeErrors();
+    Play("wait 4");
+    EXPECT_TRUE(startsAnewAfter(6));
+    EXPECT_THAT(Play("start; wallet Coin"), testing::ElementsAre("8"));
 }
 
 }  // namespace
