@@ -601,9 +601,12 @@ TEST_F(EventsTest, FiveAtOnceStandClearOfEachOtherAndOfTheOtherButtons) {
         Play("wait 0.6");
         AppManager::dialogManager->HideAll();
     }
+    auto shown = AppManager::events->GetEventInfos() |
+                 std::views::filter([](const auto& event) { return event->IsWidgetNeeded(); });
+    ASSERT_GE(std::ranges::distance(shown), 3) << "the festivals of this test";
     for (const char* screen : {"1600 900", "900 1600", "1200 900", "1600 900 80 40 80 0", "900 1600 0 60 0 90"}) {
         Play(fmt::format("screen {}; wait 0.6", screen));
-        for (const auto& event : AppManager::events->GetEventInfos()) {
+        for (const auto& event : shown) {
             SceneObject* widget = Player::Find("eventWidgets/" + event->GetId());
             ASSERT_TRUE(widget) << event->GetId();
             RectTransform& place = RectTransform::Require(*widget);

@@ -40,7 +40,7 @@ struct GameEntityChain {
     bool isDragon = false;  // a chain of keepers
     Orvalib::LocalizationKey title;
     MergeRules rules;  // for its types that have none of their own
-    SfxN mergeSound{};
+    SfxN mergeSound{-1};
     MergeSoundType mergeSoundType = MergeSoundType::ChainRecurring;
     std::vector<EntityDescription*> entities;
 

@@ -1,6 +1,6 @@
 #pragma once
 
-// For headers that only hold a sound. A new name in Sfx.h then rebuilds only who chooses sounds.
+// For headers that only hold a sound. A new name in Sfx.h then rebuilds only who chooses sounds. No sound is SfxN{-1}.
 namespace Game {
 
 enum class Sfx;

@@ -56,7 +56,7 @@ struct ProductionConfig {
     EntityFilter blackListFilter;  // stops the work, unless it is empty
     int storageHash = 0;
     float productionTimeToReturnResource = 0;
-    SfxN producingSound{};
+    SfxN producingSound{-1};
     bool useProgressBar = false;
     bool showTooltip = false;
 };

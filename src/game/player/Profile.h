@@ -24,8 +24,8 @@ struct LevelMetaData {
     int score = 0;  // the last one
     int highscore = 0;
     bool newHighscore = false;
-    std::optional<LevelStarsInfo> stars;  // none until some are given
-    bool isInProgress = false;            // it was left unfinished, and the next start resumes it
+    std::optional<LevelStarsInfo> stars = LevelStarsInfo();  // none in a save from before there were any
+    bool isInProgress = false;                               // it was left unfinished, and the next start resumes it
     int winsCount = 0;
     int stageWinsCount = 0;  // races of a time level
     int levelPlayedCount = 0;

@@ -91,7 +91,7 @@ void ProfileManager::SetLevelsProgress(int value) {
 }
 
 const LevelMetaData& ProfileManager::Level(LevelId levelId) const {
-    static const LevelMetaData neverPlayed{.stars = LevelStarsInfo()};
+    static const LevelMetaData neverPlayed;
     const LevelMetaData* level = Saved().levelsMetaData.Find(levelId);
     return level ? *level : neverPlayed;
 }

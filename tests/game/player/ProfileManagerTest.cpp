@@ -110,8 +110,7 @@ TEST_F(ProfileTest, ALevelRemembersItsBestAndItsAttempts) {
         EXPECT_EQ(profile->GetLevelIsNewHighscore("one"), isNew);
     }
     EXPECT_EQ(profile->GetLevelAttempts("one"), 4);
-    EXPECT_EQ(profile->GetLevelStars("one"), LevelStars::All);
-    EXPECT_EQ(profile->GetLevelHighscoreStarsForAppRater("one"), LevelStars::NoStars);
+    EXPECT_EQ(profile->GetLevelHighscoreStars("one"), LevelStars::NoStars) << "it was not won yet";
 
     for (const LevelStars stars : {LevelStars::Star2, LevelStars::Star1}) profile->UpdateLevelStars("one", stars);
     for (const char* level : {"two", "one"}) profile->UpdateLevelIsInProgress(level, true);
@@ -120,6 +119,15 @@ TEST_F(ProfileTest, ALevelRemembersItsBestAndItsAttempts) {
     EXPECT_EQ(profile->GetLevelHighscoreStars("one"), LevelStars::Star2);
     EXPECT_FALSE(profile->GetLevelIsNewHighscore("one"));
     EXPECT_TRUE(profile->GetLevelIsInProgress("one"));
+}
+
+TEST_F(ProfileTest, ALevelFromBeforeThereWereStarsHasThemAllButForTheRating) {
+    Profile old;
+    old.levelsMetaData["one"].stars.reset();
+    Orvalib::PersistenceManager::Save(old, {"profile"}, true);
+    NextSession();
+    EXPECT_EQ(profile->GetLevelHighscoreStars("one"), LevelStars::All);
+    EXPECT_EQ(profile->GetLevelHighscoreStarsForAppRater("one"), LevelStars::NoStars);
 }
 
 TEST_F(ProfileTest, TellsByHowMuchProgressChangesAndDropsOldReceipts) {
