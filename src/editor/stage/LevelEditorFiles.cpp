@@ -38,7 +38,7 @@ RoutineOf<bool> Refuse(std::string text) {
     co_return false;
 }
 
-// The editor does not list what lies in folders, and the game's tables part names at commas and end at "#".
+// The editor does not list what lies in folders, and in the tables a comma or a "#" ends a name.
 bool IsFileName(const std::string& name) { return name.find_first_of("/,#") == name.npos; }
 constexpr const char* noSuchNames = "A name can not contain \"/\", \",\" or \"#\"";
 
