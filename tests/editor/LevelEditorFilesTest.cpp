@@ -334,8 +334,10 @@ TEST_F(EditorFiles, RenamesAndDeletesAnyFileButTheOpenOne) {
     EXPECT_EQ(Pushed("Forest 2.json"), DesignOf("level_2"));
     EXPECT_TRUE(std::ranges::count(LocalCopies::ListPutAside(), DesignOf("level_3"), ReadFile));
 
-    Play("gui-click \"+ New\"; gui-type Answer forest/oak");
-    EXPECT_THAT(Answer("ok"), HasSubstr("does not open files in folders"));
+    for (const char* name : {"forest/oak", "oak,elm", "oak#2"}) {
+        Play(fmt::format("gui-click \"+ New\"; gui-type Answer {}; frames 6", name));
+        EXPECT_THAT(Answer("ok"), HasSubstr("A name can not contain"));
+    }
     EXPECT_EQ(Stage().currentFileInfo->name, "a.json");
     Stage().StartRoutine(Stage().repository.CreateFile("../outside", {.name = "main"}, "{}"));
     Play("frames 4");

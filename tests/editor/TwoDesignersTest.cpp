@@ -60,41 +60,59 @@ TEST_F(TwoDesigners, WorkStaysWithItsLevelWhenOthersAreRenamed) {
     EXPECT_EQ(Terrain().CellsCount(), 1);
 }
 
-TEST_F(TwoDesigners, WorkOnALevelThatIsGoneIsPutAsideAndTheListSaysWhereItBelongs) {
+TEST_F(TwoDesigners, WorkOnWhatIsNoLongerListedIsPutAsideAndTheEditorSaysWhereItBelongs) {
+    const struct {
+        const char* branch;
+        const char* level;
+        std::function<void()> deed;
+        const char* news;
+    } cases[] = {{"main", "level_3", [&] { Move("level_3", "forest"); },
+                  "level_3.json is no longer listed, and main/forest.json holds"},
+                 {"main", "level_4", [&] { Git({"rm", "-q", "level_4.json"}), Git({"commit", "-qm", "deleted"}); },
+                  "level_4.json is no longer listed. Your version stays"},
+                 {"main", "level_5", [&] { create_directory(colleague / "old"), Move("level_5", "old/level_5"); },
+                  "level_5.json is no longer listed. Your version stays"},
+                 {"feature", "level_6", [&] { Git({"push", "-q", "origin", ":feature"}); },
+                  "feature/level_6.json is no longer listed, and main/level_6.json holds"}};
+    Git({"push", "-q", "origin", "main:feature"});
+    for (const auto& [branch, level, deed, news] : cases) {
+        SCOPED_TRACE(news);
+        Play(fmt::format("gui-click Refresh; frames 6; gui-click {}; frames 6", branch));
+        Load(level);
+        const int shipped = Terrain().CellsCount();
+        AddCell(1);
+        Load("level_2");
+        deed();
+        // Whoever has not looked for news clicks what is gone.
+        if (level != std::string("level_6")) Load(level);
+        else Play("gui-click Refresh; frames 6");
+        EXPECT_THAT(Stage().trouble, HasSubstr(news));
+        EXPECT_EQ(Stage().currentFileInfo->name, "level_2.json");
+        ShowPutAside(level);
+        EXPECT_EQ(Terrain().CellsCount(), shipped + 1);
+        Play("gui-click Undo");
+        log.TakeErrors();
+    }
+}
+
+TEST_F(TwoDesigners, WhatAnOlderEditorHasKeptStaysInReach) {
+    // It named a copy by what the file held when the work began, so there may be two of one file.
+    const std::filesystem::path copies = data.path / "levels", first = data.path / "first.json";
+    int shipped = 0;
+    for (const std::filesystem::path& place : {first, copies / "second.json"}) {
+        Load("level_3");
+        shipped = Terrain().CellsCount();
+        AddCell(1);
+        if (place != first) AddCell(2);
+        Load("level_2");
+        rename(std::filesystem::directory_iterator(copies)->path(), place);
+    }
+    rename(first, copies / "first.json");
+    Open();
     Load("level_3");
-    const int shipped = Terrain().CellsCount();
-    AddCell(1);
-    Move("level_3", "forest");
-    Play("gui-click Refresh; frames 6");
-    Load("forest");
-    EXPECT_EQ(Question(), "no question");
-    EXPECT_THAT(Stage().trouble, HasSubstr("main/level_3.json is gone, and main/forest.json holds what was"));
-    EXPECT_EQ(Terrain().CellsCount(), shipped);
+    EXPECT_EQ(Terrain().CellsCount(), shipped + 2);
     ShowPutAside("level_3");
     EXPECT_EQ(Terrain().CellsCount(), shipped + 1);
-    EXPECT_FALSE(Stage().FilePushed());
-
-    // Of a file that has got another content too nobody knows what it has become.
-    Move("forest", "wood");
-    CommitAsSomebodyElse("wood.json", "{}");
-    Play("gui-click Refresh; frames 6");
-    Load("wood");
-    EXPECT_THAT(Stage().trouble, HasSubstr("main/forest.json is gone. Your changes stay in the list"));
-    ShowPutAside("forest");
-    EXPECT_EQ(Terrain().CellsCount(), shipped + 1);
-
-    // A level is gone with its branch too.
-    Git({"push", "-q", "origin", "main:feature"});
-    Play("gui-click Refresh; frames 6; gui-click feature; frames 6");
-    Load("level_5");
-    const int fifth = Terrain().CellsCount();
-    AddCell(1);
-    Git({"push", "-q", "origin", ":feature"});
-    Play("gui-click Refresh; frames 6; gui-click main; frames 6");
-    Load("level_2");
-    EXPECT_THAT(Stage().trouble, HasSubstr("feature/level_5.json is gone, and main/level_5.json holds what was"));
-    ShowPutAside("level_5");
-    EXPECT_EQ(Terrain().CellsCount(), fifth + 1);
 }
 
 TEST_F(TwoDesigners, SwappedLevelsKeepTheirWork) {
@@ -113,15 +131,15 @@ TEST_F(TwoDesigners, SwappedLevelsKeepTheirWork) {
     // Not even who wants to hear of nothing pushes the one in place of the other.
     Load("level_3");
     EXPECT_THAT(Answer("cancel"),
-                HasSubstr("The remote branch is ahead, and main/level_4.json holds what was main/level_3.json"));
+                HasSubstr("The remote branch is ahead, and main/level_4.json holds what you began with"));
     EXPECT_EQ(Terrain().CellsCount(), third + 1);
     Play("gui-click Push; frames 6");
     EXPECT_THAT(Stage().trouble,
-                HasSubstr("level_3.json has changed in the branch, and main/level_4.json holds what was"));
+                HasSubstr("level_3.json has changed in the branch, and main/level_4.json holds what you"));
     EXPECT_EQ(Terrain().CellsCount(), fourth);
 
     Load("level_4");
-    EXPECT_THAT(Answer("ok"), HasSubstr("and main/level_3.json holds what was main/level_4.json"));
+    EXPECT_THAT(Answer("ok"), HasSubstr("and main/level_3.json holds what you began with"));
     EXPECT_EQ(Terrain().CellsCount(), third);
     ShowPutAside("level_3");
     Play("gui-click Push; frames 6");
@@ -168,7 +186,7 @@ TEST_F(TwoDesigners, OnlyANewerVersionOfTheOpenLevelIsOfferedAndNothingIsLostFor
     Improve("level_3");
     Improve("level_3");
     Open();
-    EXPECT_THAT(Answer("cancel"), AllOf(HasSubstr("The remote branch is ahead"), HasSubstr("Your changes stay")));
+    EXPECT_THAT(Answer("cancel"), AllOf(HasSubstr("The remote branch is ahead"), HasSubstr("Your version stays")));
     Play("gui-click \"Test level\"; stage; key Escape; stage; frames 9");
     EXPECT_EQ(Answer("ok"), "no question");
     EXPECT_EQ(Terrain().CellsCount(), shipped + 1);
@@ -387,8 +405,7 @@ struct RandomDay : TwoDesigners {
     // What the editor still has of the work: on the board, left on a file, or put aside.
     static std::set<Cells> Kept() {
         std::set<Cells> kept{Board()};
-        for (const LocalCopy& copy : LocalCopies::InRepositoryOf({.origin = Stage().repository.Origin()}))
-            kept.insert(CellsOf(copy.world));
+        for (const LocalCopy& copy : LocalCopies::In(Stage().repository.Origin())) kept.insert(CellsOf(copy.world));
         for (const auto& path : LocalCopies::ListPutAside()) kept.insert(CellsOf(ReadFile(path)));
         return kept;
     }

@@ -43,7 +43,6 @@ struct FileInfo {
 struct FileVersion {
     FileInfo file;
     std::string text;
-    std::string newHome;  // the end of a sentence, if another file now holds what this one did
 };
 
 // The project on a GitLab server that holds the level files, through its REST API, version 4. A request that fails is

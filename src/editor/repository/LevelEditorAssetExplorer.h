@@ -2,7 +2,7 @@
 
 #include <set>
 
-#include "editor/repository/LocalCopies.h"
+#include "editor/repository/GitLabConnection.h"
 #include "engine/core/Frame.h"
 #include "engine/data/StableSort.h"
 #include "framework/utils/TextOrder.h"
@@ -15,6 +15,12 @@ struct LevelEditorAssetExplorer {
     static bool FilesFilter(const FileInfo& file) { return file.path.ends_with(".json"); }
 
     bool IsCurrentBranch(std::string_view name) const { return CurrentBranch && CurrentBranch->name == name; }
+
+    // Whether the file has vanished from the lists, or its branch has.
+    bool HasLost(const FileInfo& file) const {
+        if (file.branch == listedBranch) return std::ranges::count(files, file.name, &FileInfo::name) == 0;
+        return !branches.empty() && std::ranges::count(branches, file.branch, &BranchInfo::name) == 0;
+    }
 
     // A failed request leaves the lists as they are, and outdated.
     Routine LoadBranches(GitLabConnection* repository) {
@@ -31,17 +37,14 @@ struct LevelEditorAssetExplorer {
     Routine SelectBranch(GitLabConnection* repository, BranchInfo branch) {
         CurrentBranch = branch;
         std::vector<FileInfo> listed = co_await repository->LoadFiles(branch, FilesFilter);
-        if (!IsCurrentBranch(branch.name)) co_return;
-        StableSortBy(listed, [](const FileInfo& file) { return Orvalib::NaturalSortKey(file.name); });
-        files = std::move(listed);
-        FindWork();
+        OnFilesLoaded(branch.name, std::move(listed), repository->LastError().empty());
     }
 
-    void FindWork() {
-        work.clear();
-        if (files.empty()) return;
-        for (const LocalCopy& copy : LocalCopies::InRepositoryOf(files.front()))
-            if (copy.file.branch == files.front().branch) work.insert(copy.file.name);
+    void OnFilesLoaded(const std::string& branchName, std::vector<FileInfo> listed, bool isWhole) {
+        if (!IsCurrentBranch(branchName)) return;
+        StableSortBy(listed, [](const FileInfo& file) { return Orvalib::NaturalSortKey(file.name); });
+        files = std::move(listed);
+        listedBranch = isWhole ? branchName : "";
     }
 
     void SelectFile(const std::string& fileName) {
@@ -51,7 +54,8 @@ struct LevelEditorAssetExplorer {
 
     std::vector<BranchInfo> branches;
     std::vector<FileInfo> files;  // of the current branch, in the order in which they are shown
-    std::set<std::string> work;   // the names of those that were left with changes that are not pushed
+    std::string listedBranch;     // that of `files`, if they are all that it has
+    std::set<std::string> work;   // what was left with changes that are not pushed, as "main/level_3.json"
     std::optional<BranchInfo> CurrentBranch;
     std::optional<FileInfo> CurrentFile;
     bool outdated = true;         // the branches must be loaded again

@@ -22,11 +22,12 @@ std::string FileNameFor(std::string name, std::string_view identity) {
 fs::path Folder() { return DataFolder::Root() / "levels"; }
 fs::path FolderAside() { return Folder() / "replaced"; }
 
+// The latest first.
 std::vector<fs::path> FilesIn(const fs::path& folder) {
     std::error_code missing;
     std::vector<fs::path> paths(fs::directory_iterator(folder, missing), {});
     std::erase_if(paths, [](const fs::path& path) { return path.extension() != ".json"; });
-    std::ranges::sort(paths);
+    std::ranges::sort(paths, std::greater(), [](const fs::path& path) { return fs::last_write_time(path); });
     return paths;
 }
 
@@ -56,24 +57,31 @@ void LocalCopies::Keep(const LocalCopy& copy) {
     WriteFile(PathOf(copy.file), WriteJson(copy));
 }
 
-std::vector<LocalCopy> LocalCopies::InRepositoryOf(const FileInfo& file) {
+std::vector<LocalCopy> LocalCopies::In(const std::string& repository) {
     std::vector<LocalCopy> copies;
     for (const fs::path& path : FilesIn(Folder())) {
         std::optional<LocalCopy> copy = Read(path);
         if (!copy) continue;
-        if (copy->file.origin.empty()) copy->file.origin = file.origin;  // older copies lack it
-        if (copy->file.origin != file.origin) continue;
-        // Older editors named a copy by what its file held, too.
+        if (copy->file.origin.empty()) copy->file.origin = repository;  // older copies lack it
+        if (copy->file.origin != repository) continue;
+        // Older editors named a copy by what its file held, too, so there may be several of one file.
         if (const fs::path place = PathOf(copy->file); path != place) {
-            const bool isOutdated = exists(place);
-            if (isOutdated) PutAside(copy->file.name, copy->world);
-            else Keep(*copy);
-            fs::remove(path);
-            if (isOutdated) continue;
+            if (exists(place)) {
+                PutAside(copy->file.name, copy->world);
+                fs::remove(path);
+                continue;
+            }
+            fs::rename(path, place);  // which a full disk allows
         }
         copies.push_back(std::move(*copy));
     }
     return copies;
+}
+
+std::optional<LocalCopy> LocalCopies::Find(const FileInfo& file) {
+    for (LocalCopy& copy : In(file.origin))
+        if (copy.file.IsEqual(file)) return std::move(copy);
+    return {};
 }
 
 void LocalCopies::Remove(const FileInfo& file) { fs::remove(PathOf(file)); }
@@ -82,20 +90,18 @@ void LocalCopies::Rename(const FileInfo& file, const std::string& newName) {
     FileInfo place = file;
     place.name = place.path = newName;
     PutAside(place);  // of an older file with this name
-    for (LocalCopy& copy : InRepositoryOf(file)) {
-        if (!copy.file.IsEqual(file)) continue;
-        copy.file.name = copy.file.path = newName;
-        Keep(copy);
-        Remove(file);
-    }
+    std::optional<LocalCopy> copy = Find(file);
+    if (!copy) return;
+    copy->file.name = copy->file.path = newName;
+    Keep(*copy);
+    Remove(file);
 }
 
 void LocalCopies::PutAside(const FileInfo& file) {
-    for (const LocalCopy& copy : InRepositoryOf(file)) {
-        if (!copy.file.IsEqual(file)) continue;
-        PutAside(file.name, copy.world);
-        Remove(copy.file);
-    }
+    const std::optional<LocalCopy> copy = Find(file);
+    if (!copy) return;
+    PutAside(file.name, copy->world);
+    Remove(file);
 }
 
 void LocalCopies::PutAside(const std::string& name, const Game::GameWorldConfig& world) {
@@ -109,10 +115,6 @@ void LocalCopies::PutAside(const std::string& name, const std::string& text) {
     LogWarning("The replaced world of {} is kept as {}", name, path.string());
 }
 
-std::vector<fs::path> LocalCopies::ListPutAside() {
-    std::vector<fs::path> paths = FilesIn(FolderAside());
-    std::ranges::sort(paths, std::greater(), [](const fs::path& path) { return fs::last_write_time(path); });
-    return paths;
-}
+std::vector<fs::path> LocalCopies::ListPutAside() { return FilesIn(FolderAside()); }
 
 }  // namespace Editor

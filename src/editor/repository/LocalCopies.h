@@ -20,8 +20,9 @@ struct LocalCopy {
 // old copy stays.
 namespace LocalCopies {
 
-void Keep(const LocalCopy& copy);  // in place of an older one of the same file
-std::vector<LocalCopy> InRepositoryOf(const FileInfo& file);
+void Keep(const LocalCopy& copy);                          // in place of an older one of the same file
+std::vector<LocalCopy> In(const std::string& repository);  // by its `origin`
+std::optional<LocalCopy> Find(const FileInfo& file);
 void Remove(const FileInfo& file);
 void Rename(const FileInfo& file, const std::string& newName);
 

@@ -72,6 +72,8 @@ public:
     Routine CreateNewFile(std::string fileName, BranchInfo branch);
     RoutineOf<bool> DeleteFile(FileInfo file);
     RoutineOf<bool> RenameFile(FileInfo file, std::string newName);
+    // Finds out on which files work was left. What the lists have no more is put aside, and `trouble` says so.
+    void FindWork();
 
     GitLabConnection repository;
     std::optional<FileInfo> currentFileInfo;
@@ -112,10 +114,13 @@ private:
     Routine OfferUnsavedChanges();
     Routine OfferPull();
     void BuildOn(const FileInfo& version);
-    RoutineOf<std::optional<FileVersion>> LookUpOpenFile();
+    // The open file as its branch has it now; without an id when it is gone from there.
+    struct TheirVersion : FileVersion {
+        std::string newHome;  // the end of a sentence, if another file holds what the work began with
+    };
+    RoutineOf<std::optional<TheirVersion>> LookUpOpenFile();
     RoutineOf<bool> NeedPullOnLoad();
-    RoutineOf<bool> GetPushPermission(FileVersion theirs);
-    std::optional<LocalCopy> FindWork(const FileInfo& file, const std::vector<FileInfo>& listed);
+    RoutineOf<bool> GetPushPermission(TheirVersion theirs);
     void KeepLocalCopy();
     void CloseForeignFile();
     void SwitchToFile(FileInfo file, const std::string& text);

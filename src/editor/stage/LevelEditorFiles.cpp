@@ -38,9 +38,9 @@ RoutineOf<bool> Refuse(std::string text) {
     co_return false;
 }
 
-// The listing leaves out what lies in folders, so the editor would never find such a file again.
-bool NamesFolder(const std::string& fileName) { return fileName.find('/') != fileName.npos; }
-constexpr const char* noFolders = "A name can not contain \"/\": the editor does not open files in folders";
+// The editor does not list what lies in folders, and in the tables a comma or a "#" ends a name.
+bool IsFileName(const std::string& name) { return name.find_first_of("/,#") == name.npos; }
+constexpr const char* noSuchNames = "A name can not contain \"/\", \",\" or \"#\"";
 
 // Darkens the screen for a request.
 struct DarkLock {
@@ -81,19 +81,18 @@ GameWorldConfig ReadWorld(const std::string& text, const std::string& name) {
     return world;
 }
 
-constexpr const char* changesStay = "Your changes stay in the list \"Put aside\".";
+constexpr const char* versionStays = "Your version stays in the list \"Put aside\".";
 
 // The end of a sentence about a file that is gone or has changed. It names the one that holds what the work began with.
 std::string NewHomeOf(const FileInfo& work, const std::vector<FileInfo>& listed) {
     const auto home = std::ranges::find(listed, work.id, &FileInfo::id);
-    return home == listed.end() ? "" : fmt::format(", and {} holds what was {}", home->ToString(), work.ToString());
+    return home == listed.end() ? "" : fmt::format(", and {} holds what you began with", home->ToString());
 }
 
 struct Download {
     FileInfo file;
     std::string text;
     GameWorldConfig world;
-    std::vector<FileInfo> listed;  // all files of its branch
 };
 
 // A record's id names the content at the time of its listing, so the file is looked up anew. The branch is read first:
@@ -101,10 +100,12 @@ struct Download {
 RoutineOf<std::optional<Download>> Pull(GitLabConnection* repository, FileInfo file) {
     const std::optional<BranchInfo> branch = co_await repository->LoadBranch(file.branch);
     if (!branch) co_return std::nullopt;
-    std::vector<FileInfo> listed = co_await repository->LoadFiles(*branch);
+    const std::vector<FileInfo> listed = co_await repository->LoadFiles(*branch, LevelEditorAssetExplorer::FilesFilter);
+    if (!repository->LastError().empty()) co_return std::nullopt;
+    LevelEditorAssetExplorer::Current().OnFilesLoaded(branch->name, listed, true);
     const auto found = std::ranges::find(listed, file.name, &FileInfo::name);
-    if (found == listed.end() || !repository->LastError().empty()) co_return std::nullopt;
-    Download download{.file = *found, .listed = std::move(listed)};
+    if (found == listed.end()) co_return std::nullopt;
+    Download download{*found};
     const std::optional<std::string> text = co_await repository->PullFileData(download.file);
     if (!text) co_return std::nullopt;
     download.text = *text;
@@ -195,13 +196,11 @@ void LevelEditorController::LoadWorldFromLocal() {
 }
 
 Routine LevelEditorController::OfferUnsavedChanges() {
-    std::vector<LocalCopy> copies = LocalCopies::InRepositoryOf(*currentFileInfo);
-    const auto unsaved = std::ranges::find_if(
-        copies, [this](const LocalCopy& copy) { return copy.unsaved && copy.file.IsEqual(currentFileInfo); });
-    if (unsaved == copies.end()) co_return;
+    std::optional<LocalCopy> copy = LocalCopies::Find(*currentFileInfo);
+    if (!copy || !copy->unsaved) co_return;
     const std::string question = fmt::format(
         "The editor ended before your last changes to {} were saved. Do you want them back?", currentFileInfo->name);
-    if (co_await ShowConfirmationDialog(question)) ReplaceWorld(std::move(unsaved->world));
+    if (co_await ShowConfirmationDialog(question)) ReplaceWorld(std::move(copy->world));
     else LocalCopies::PutAside(*currentFileInfo);
 }
 
@@ -215,23 +214,20 @@ void LevelEditorController::BuildOn(const FileInfo& version) {
     JsonSaveTool::Save(*currentFileInfo, FileInfoKey);
 }
 
-// The open file as its branch has it now; without an id when it is gone from there.
-RoutineOf<std::optional<FileVersion>> LevelEditorController::LookUpOpenFile() {
+RoutineOf<std::optional<LevelEditorController::TheirVersion>> LevelEditorController::LookUpOpenFile() {
     const DarkLock lock(locker, "LoadBranch");
-    std::optional<FileVersion> theirs = co_await repository.LoadFile(*currentFileInfo);
-    if (theirs && theirs->file.id == currentFileInfo->id) co_return theirs;
+    const std::optional<FileVersion> theirs = co_await repository.LoadFile(*currentFileInfo);
+    if (theirs && theirs->file.id == currentFileInfo->id) co_return TheirVersion{*theirs};
     // An earlier push has arrived, but its answer has not.
     if (theirs && theirs->file.id == currentFileInfo->sent) {
         BuildOn(theirs->file);
-        co_return theirs;
+        co_return TheirVersion{*theirs};
     }
     const std::string refusal = repository.TakeError();
     const std::vector<FileInfo> listed = co_await repository.LoadFiles({currentFileInfo->branch});
     if (!repository.LastError().empty()) co_return std::nullopt;
     if (!theirs && std::ranges::count(listed, currentFileInfo->name, &FileInfo::name) > 0) throw DataError(refusal);
-    if (!theirs) theirs.emplace();
-    theirs->newHome = NewHomeOf(*currentFileInfo, listed);
-    co_return theirs;
+    co_return TheirVersion{theirs.value_or(FileVersion()), NewHomeOf(*currentFileInfo, listed)};
 }
 
 // Whoever has declined a version is not asked again after each test play.
@@ -249,7 +245,7 @@ RoutineOf<bool> LevelEditorController::NeedPullOnLoad() {
     if (theirs->file.id == declined) co_return false;
     const bool pulls =
         co_await ShowConfirmationDialog(fmt::format("The remote branch is ahead{}. Do you want to pull the file? {}",
-                                                    theirs->newHome, FilePushed() ? "" : changesStay));
+                                                    theirs->newHome, FilePushed() ? "" : versionStays));
     if (!pulls) declined = theirs->file.id;
     co_return pulls;
 }
@@ -303,26 +299,20 @@ void LevelEditorController::SwitchToFile(FileInfo file, const std::string& text)
     isDirty = isRepaired = false;
 }
 
-// The work that was left on a file. It belongs to the file's name in its branch. What has no such place any more is put
-// aside.
-std::optional<LocalCopy> LevelEditorController::FindWork(const FileInfo& file, const std::vector<FileInfo>& listed) {
-    const std::vector<BranchInfo>& branches = LevelEditorAssetExplorer::Current().branches;
-    const auto isGone = [&](const FileInfo& place) {
-        if (place.branch == file.branch) return std::ranges::count(listed, place.name, &FileInfo::name) == 0;
-        return !branches.empty() && std::ranges::count(branches, place.branch, &BranchInfo::name) == 0;
-    };
-    std::optional<LocalCopy> work;
+// Work belongs to its file's name in its branch.
+void LevelEditorController::FindWork() {
+    LevelEditorAssetExplorer& explorer = LevelEditorAssetExplorer::Current();
+    explorer.work.clear();
     std::string news;
-    for (LocalCopy& copy : LocalCopies::InRepositoryOf(file)) {
-        if (copy.file.IsEqual(file)) {
-            work = std::move(copy);
-        } else if (isGone(copy.file)) {
-            LocalCopies::PutAside(copy.file);
-            news += fmt::format("{} is gone{}. ", copy.file.ToString(), NewHomeOf(copy.file, listed));
+    for (const LocalCopy& copy : LocalCopies::In(repository.Origin())) {
+        if (copy.file.IsEqual(currentFileInfo) || !explorer.HasLost(copy.file)) {
+            explorer.work.insert(copy.file.ToString());
+            continue;
         }
+        LocalCopies::PutAside(copy.file);
+        news += fmt::format("{} is no longer listed{}. ", copy.file.ToString(), NewHomeOf(copy.file, explorer.files));
     }
-    if (!news.empty()) trouble = news + changesStay;
-    return work;
+    if (!news.empty()) trouble += (trouble.empty() ? "" : "\n") + news + versionStays;
 }
 
 Routine LevelEditorController::LoadWorldFromRemote(FileInfo file, bool dropsChanges) {
@@ -331,10 +321,10 @@ Routine LevelEditorController::LoadWorldFromRemote(FileInfo file, bool dropsChan
         const DarkLock lock(locker, "FileLoading");
         download = co_await Try("Loading " + file.name, Pull(&repository, file));
     }
-    if (!download) co_return;
+    if (!download) co_return FindWork();  // the file may be gone
     KeepLocalCopy();
     if (dropsChanges) LocalCopies::PutAside(download->file);
-    std::optional<LocalCopy> work = FindWork(download->file, download->listed);
+    std::optional<LocalCopy> work = LocalCopies::Find(download->file);
     if (work) {
         SwitchToFile(work->file, WriteJson(work->world));
         ImportWorld(std::move(work->world));
@@ -342,13 +332,13 @@ Routine LevelEditorController::LoadWorldFromRemote(FileInfo file, bool dropsChan
         SwitchToFile(download->file, download->text);
         ImportWorld(std::move(download->world));
     }
-    LevelEditorAssetExplorer::Current().FindWork();
     if (work) co_await OfferPull();
+    FindWork();
 }
 
 Routine LevelEditorController::Reset() {
     if (!FilePushed() && !co_await ShowConfirmationDialog(fmt::format(
-                             "{} is fetched anew. {} Are you sure to continue?", currentFileInfo->name, changesStay)))
+                             "{} is fetched anew. {} Are you sure to continue?", currentFileInfo->name, versionStays)))
         co_return;
     co_await LoadWorldFromRemote(currentFileInfo.value(), true);
 }
@@ -356,7 +346,7 @@ Routine LevelEditorController::Reset() {
 // Only what somebody else has made of this file is worth a question, and each version only one. It is put aside, for a
 // push replaces it, or will do so once the designer has looked at it. Whoever pushes where another level has come under
 // this name looks first in any case.
-RoutineOf<bool> LevelEditorController::GetPushPermission(FileVersion theirs) {
+RoutineOf<bool> LevelEditorController::GetPushPermission(TheirVersion theirs) {
     if (theirs.file.id == currentFileInfo->id) co_return true;
     const std::string name = currentFileInfo->name;
     if (theirs.file.id.empty())
@@ -381,7 +371,7 @@ RoutineOf<bool> LevelEditorController::GetPushPermission(FileVersion theirs) {
     Save();
     CountAsPushed();
     if (!theirs.newHome.empty())
-        trouble = fmt::format("{} has changed in the branch{}. {}", name, theirs.newHome, changesStay);
+        trouble = fmt::format("{} has changed in the branch{}. {}", name, theirs.newHome, versionStays);
     co_return false;
 }
 
@@ -409,8 +399,8 @@ Routine LevelEditorController::Push() {
 // ---- Other files ----
 
 Routine LevelEditorController::CreateNewFile(std::string fileName, BranchInfo branch) {
-    if (NamesFolder(fileName)) {
-        co_await Refuse(noFolders);
+    if (!IsFileName(fileName)) {
+        co_await Refuse(noSuchNames);
         co_return;
     }
     // The board goes into the new file, but quests and bounds do not.
@@ -431,7 +421,6 @@ Routine LevelEditorController::CreateNewFile(std::string fileName, BranchInfo br
         history.FixMemento();
         CountAsPushed();
     }
-    co_await LevelEditorAssetExplorer::Current().SelectBranch(&repository, branch);
 }
 
 RoutineOf<bool> LevelEditorController::DeleteFile(FileInfo file) {
@@ -458,7 +447,7 @@ RoutineOf<bool> LevelEditorController::DeleteFile(FileInfo file) {
 
 RoutineOf<bool> LevelEditorController::RenameFile(FileInfo file, std::string newName) {
     if (file.IsEqual(currentFileInfo)) co_return co_await Refuse("Can not rename currently open file");
-    if (NamesFolder(newName)) co_return co_await Refuse(noFolders);
+    if (!IsFileName(newName)) co_return co_await Refuse(noSuchNames);
     if (std::ranges::count(LevelEditorAssetExplorer::Current().files, newName, &FileInfo::name) > 0)
         co_return co_await Refuse("That name already using");
     const std::string question = fmt::format(

@@ -41,13 +41,15 @@ Routine RepositoryBrowser::LoadBranches() {
     const std::string wanted = explorer.CurrentBranch  ? explorer.CurrentBranch->name
                                : editor.FileSelected() ? editor.currentFileInfo->branch
                                                        : "main";
-    const auto found = std::ranges::find(explorer.branches, wanted, &BranchInfo::name);
+    auto found = std::ranges::find(explorer.branches, wanted, &BranchInfo::name);
+    if (found == explorer.branches.end()) found = std::ranges::find(explorer.branches, "main", &BranchInfo::name);
     if (found != explorer.branches.end()) co_await SelectBranch(*found);
 }
 
 Routine RepositoryBrowser::SelectBranch(BranchInfo branch) {
     const LevelEditorScreenLocker::Lock lock(editor.locker, "Selecting branch", LevelEditorScreenLocker::Level::AllHUD);
     co_await explorer.SelectBranch(&editor.repository, std::move(branch));
+    editor.FindWork();
     scrollsToOpenFile = true;
 }
 
@@ -81,7 +83,7 @@ void RepositoryBrowser::DrawFiles() {
         if (Gui::Selectable(WithoutExtension(file.name), file.IsEqual(explorer.CurrentFile))) ShowFile(file.name);
         ImGui::PopStyleColor();
         if (isOpen && scrollsToOpenFile) ImGui::SetScrollHereY(0.2f);
-        if (isOpen ? !editor.FilePushed() : explorer.work.contains(file.name)) {
+        if (isOpen ? !editor.FilePushed() : explorer.work.contains(file.ToString())) {
             ImGui::SameLine();
             Gui::Text("not pushed", Gui::Colors::faint);
         }
@@ -127,6 +129,7 @@ void RepositoryBrowser::DrawPutAside() {
 
 Routine RepositoryBrowser::OnCreate(std::string name, BranchInfo branch) {
     co_await editor.CreateNewFile(name, branch);
+    co_await SelectBranch(branch);
     if (editor.FileSelected()) ShowFile(editor.currentFileInfo->name);
 }
 
