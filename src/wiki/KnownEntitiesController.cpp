@@ -12,6 +12,7 @@
 #include "game/data/EntityFactory.h"
 #include "game/land/KeyObjectRestoreAnimationController.h"
 #include "game/land/TerrainController.h"
+#include "game/land/TerritoryKeyController.h"
 #include "game/quests/GameQuestController.h"
 #include "game/stage/GameStageController.h"
 #include "scenarios/GameScenarioController.h"
@@ -119,6 +120,13 @@ void KnownEntitiesController::Follow(GameManager& world) {
     deferredDiscoverEntities.Clear();
     for (auto* event : {&world.contentLayer->EntityCreatedEvent, &world.gameFieldController->EntityUnlockedEvent})
         whileInWorld += event->Subscribe([this, &world](GameEntity& entity) { OnEntityCreated(world, entity); });
+
+    auto& keys = *world.Get<TerritoryKeyController>();
+    whileInWorld += keys.TerritoryKeyUpdatedStateEvent.Subscribe(
+        [this, &world, &keys](const std::string& territory, TerritoryKeyState state) {
+            if (state == TerritoryKeyState::Revived)
+                OnEntityCreated(world, *keys.TryGetTerritoryKey(territory)->entity);
+        });
 
     auto& landmarks = *world.Get<KeyObjectRestoreAnimationController>();
     whileInWorld += landmarks.RewardsComingEvent.Subscribe([this](const EntityTypeList& rewards) {

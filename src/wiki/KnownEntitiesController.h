@@ -33,8 +33,8 @@ struct KnownEntitiesState {
 };
 
 // Remembers which types the player has met, in whatever world. A type that has a card in the album (the wiki) is also
-// "new" from then until the player has turned that card. What a world holds when it is loaded is not looked at, and
-// what stands on dry ground only when that has healed.
+// "new" from then until the player has turned that card. What a world holds when it is loaded is not looked at, what
+// stands on dry ground only when that has healed, and a landmark when it is restored.
 class KnownEntitiesController : public Orvalib::ModuleWithState<KnownEntitiesState> {
 public:
     KnownEntitiesController() : ModuleWithState("Wiki_known_entities") {}

@@ -152,12 +152,17 @@ TEST_F(WikiTest, ANewTypeThatLeftTheContentLightsNothing) {
     EXPECT_THAT(Play("click wiki/button; wait 0.5; dialogs"), Contains(HasSubstr("MainWikiDialog")));
 }
 
-TEST_F(WikiTest, LandmarksGatesAndTheFirstEggsAreKnownInANewGarden) {
-    for (const EntityType type : EntityFactory::Current().GetTypes(
-             [](const EntityDescription& each) { return !each.territoryKey.empty() || !each.keyEntityType.empty(); }))
+TEST_F(WikiTest, ANewGardenKnowsItsGatesAndTheFirstEggsAndALandmarkOnceThatIsRestored) {
+    for (const EntityType type :
+         EntityFactory::Current().GetTypes([](const EntityDescription& each) { return !each.keyEntityType.empty(); }))
         EXPECT_TRUE(IsKnown(type)) << type.ToString() << " is never created in play, so its card would stay hidden";
     EXPECT_TRUE(IsKnown("Keeper_1_0"));
     EXPECT_FALSE(Known().HasNewEntities());
+
+    Play("unmist MistGazebo_01; unmist MistGazebo_02; wait 1");
+    EXPECT_FALSE(IsKnown("TerritoryKey_Gazebo"));
+    Play("revive Gazebo");
+    EXPECT_TRUE(Known().IsNewlyDiscovered("TerritoryKey_Gazebo"));
 }
 
 TEST_F(WikiTest, TheFrontPageCountsTheCardsOfAChain) {

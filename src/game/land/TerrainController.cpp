@@ -45,7 +45,19 @@ void TerrainController::ShowHealProgressBar(Cell cell) {
     if (!ground) return;
     if (ground->superDry) SuperDryClickedEvent.Raise(cell);
     if (!ground->superDry && !ground->isDecorative && !ground->IsHealed() && !fieldController->IsMisted(cell))
-        manager->terrainLayer->ShowBar(cell);
+        manager->terrainLayer->ShowBarEvent.Raise(WithAllUnderThing(*ground));
+}
+
+CellTerrainModel TerrainController::WithAllUnderThing(CellTerrainModel ground) const {
+    const Entities asleep = fieldController->GetEntities(ground.position);
+    if (asleep.empty()) return ground;
+    ground.healSpent = ground.healRequired = 0;
+    for (const Cell cell : LayerInteractionController::GetArea(*asleep.front()))
+        if (const CellTerrainModel* part = manager->terrainLayer->GetCell(cell)) {
+            ground.healSpent += part->healSpent;
+            ground.healRequired += part->healRequired;
+        }
+    return ground;
 }
 
 bool TerrainController::IsLocked(Cell cell) const { return manager->terrainLayer->IsLocked(cell); }

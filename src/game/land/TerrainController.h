@@ -4,6 +4,8 @@
 
 namespace Game {
 
+struct CellTerrainModel;
+
 // Holds what stands on dry ground, and lets it go when the last of its cells has healed.
 class TerrainController : public BaseGameController {
 public:
@@ -14,6 +16,8 @@ public:
     void ShowHealProgressBar(Cell cell);
     // The same for what sleeps there.
     void ShowWhatWakes(const GameEntity& entity);
+    // The cell with the heal of all the ground under what stands there: a large thing sleeps until each cell is healed.
+    CellTerrainModel WithAllUnderThing(CellTerrainModel ground) const;
 
     void Prepare() override;
     void Activate() override;

@@ -11,7 +11,6 @@
 #include "game/camera/CameraController.h"
 #include "game/core/EntityMetaDataController.h"
 #include "game/core/board/GameFieldContentController.h"
-#include "game/core/board/LayerInteractionController.h"
 #include "game/core/board/TerrainLayer.h"
 #include "game/core/view/ViewComponent.h"
 #include "game/data/EntityFactory.h"
@@ -55,20 +54,6 @@ std::string DescriptionOf(const GameEntity& entity) {
                : App::PVLoc::EntityDesc(entity.Type().ToString());
 }
 
-// Of the land under what sleeps there. Each cell has a bar of its own, and one that is full does not wake a large
-// thing.
-std::string DewAround(const CellTerrainModel& ground) {
-    const Entities asleep = GameManager::current->gameFieldController->GetEntities(ground.position);
-    if (asleep.empty()) return fmt::format("{}/{}", ground.healSpent, ground.healRequired);
-    int spent = 0, required = 0;
-    for (const Cell cell : LayerInteractionController::GetArea(*asleep.front()))
-        if (const CellTerrainModel* under = GameManager::current->terrainLayer->GetCell(cell)) {
-            spent += under->healSpent;
-            required += under->healRequired;
-        }
-    return fmt::format("{}/{}", spent, required);
-}
-
 }  // namespace
 
 COMPONENT(EntityInfoPanel)
@@ -103,7 +88,8 @@ void EntityInfoPanel::ListenToWorld() {
         telling = StartRoutine(TellWhatWakes(dry, std::move(help)));
     };
     whileEnabled += GameManager::current->terrainLayer->ShowBarEvent.Subscribe([tell](const CellTerrainModel& ground) {
-        tell(ground.position, fmt::format("{} {}", Loc::Str("progress_bar_heal"), DewAround(ground)));
+        tell(ground.position,
+             fmt::format("{} {}/{}", Loc::Str("progress_bar_heal"), ground.healSpent, ground.healRequired));
     });
     whileEnabled += GameManager::current->Get<TerrainController>()->SuperDryClickedEvent.Subscribe(
         [tell](Cell dead) { tell(dead, Loc::Str("game_label_superDry")); });

@@ -28,7 +28,8 @@ TEST_F(TextLayoutTest, BreaksWhereAReaderExpects) {
     const std::pair<const char*, const char*> cases[] = {{"merge three", "merge three"},
                                                          {"merge three eggs", "merge three |eggs"},
                                                          {"merge three\u00A0!", "merge |three~!"},
-                                                         {"merge dew-drops", "merge dew-|drops"},
+                                                         {"merge dew-drops", "merge |dew-drops"},
+                                                         {"a dew-drop-merger", "a |dew-drop-|merger"},
                                                          {"a\n\nb<br>c", "a\n|\n|b\n|c"},
                                                          {"mmmmmmmmmm", "mmmmmm|mmmm"},
                                                          {"", ""}};

@@ -211,7 +211,7 @@ struct Bars : EffectsTest {
 
 TEST_F(Bars, ACellUnlocksWhenItsBarHasFilled) {
     const Cell dry{3, 0, 0};
-    board.Terrain().ShowBar(dry);
+    board.Terrain().ShowBarEvent.Raise(*board.Terrain().GetCell(dry));
     board.Terrain().SpendHeal(dry, 1);
     Wait(0.6);
     ASSERT_THAT(Shown<HealProgressBar>(), SizeIs(1));
@@ -236,7 +236,7 @@ TEST_F(Bars, OnLandTellHowMuchDewItHasUnlessThatIsEnough) {
     EXPECT_EQ(title.Text(), "1/4");
     Wait(4);
 
-    board.Terrain().ShowBar(dry);
+    board.Terrain().ShowBarEvent.Raise(*board.Terrain().GetCell(dry));
     EXPECT_TRUE(title.IsEnabled());
     EXPECT_THAT(title.Text(), EndsWith(" 1/4"));
     Wait(4);

@@ -48,13 +48,14 @@ TEST_F(InfoPanelTest, WhatSleepsOnDryLandSaysWhatItIsAndWhatWakesItAfterATapAndU
         Play(fmt::format("{}; wait 0.5", asks));
         EXPECT_THAT(TextOf(hint), testing::StartsWith("Bud - Needs dew 0/")) << asks;
         Play("wait 5");
-        EXPECT_EQ(TextOf(hint), "Tap something to see what it is");
+        EXPECT_EQ(TextOf(hint), "Tap a plant to see what it is");
     }
 
-    // Under a large thing each cell has a bar of its own.
+    // A large thing sleeps until each of its cells is healed, and the bar over one of them says the same.
     World().contentLayer->Create("Flowerbed_6", {9, -6, 0});
     Play("unmist MistGazebo_01; unmist MistGazebo_02; look 8 -6 4; heal 9 -6 20; wait 3; tapcell 8 -7; wait 0.5");
     EXPECT_EQ(TextOf(hint), "Rainbow Bed - Needs dew 20/80");
+    EXPECT_THAT(Play("labels"), testing::Contains("Needs dew 20/80"));
 }
 
 TEST_F(InfoPanelTest, TellsNoLevelWhereNothingMerges) {

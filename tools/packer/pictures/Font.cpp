@@ -20,6 +20,7 @@ namespace {
 constexpr std::string_view fontFile = "/usr/share/fonts/truetype/manrope/Manrope-ExtraBold.ttf";
 constexpr std::string_view glyphKind = "glyph in the font for";
 constexpr int fieldWidth = 1024;
+constexpr int fineness = 3;  // dots that are drawn for each pixel of a field; odd, so that one of them is its middle
 
 // Rectangles laid out in rows on a sheet of a given width, the highest first.
 struct Shelves {
@@ -41,7 +42,8 @@ struct Shelves {
 };
 
 struct GlyphField {
-    Vector2Int size{}, topLeft{};  // the corner is seen from the pen
+    Vector2Int size{};
+    Vector2 topLeft{};  // seen from the pen
     std::string values;
 };
 
@@ -61,20 +63,25 @@ struct Typeface {
     FT_Face face = nullptr;
 };
 
-// By the number of the glyph; those without ink stay empty.
+// By the number of the glyph; those without ink stay empty. The distances are taken from a picture of the glyph and not
+// from its outlines, for where those overlap, as in œ, some lie inside the ink.
 std::vector<GlyphField> DrawFields(std::string_view file) {
     const auto [library, face] = Typeface(file);
-    FT_Set_Pixel_Sizes(face, 0, Font::glyphPixels);
-    FT_Property_Set(library, "sdf", "spread", &Font::spreadPixels);
+    FT_Set_Pixel_Sizes(face, 0, fineness * Font::glyphPixels);
+    const int spread = fineness * Font::spreadPixels;
+    FT_Property_Set(library, "bsdf", "spread", &spread);
 
     std::vector<GlyphField> fields(face->num_glyphs);
     for (FT_UInt glyph = 0; glyph < fields.size(); ++glyph) {
-        if (FT_Load_Glyph(face, glyph, FT_LOAD_NO_HINTING) || face->glyph->outline.n_points == 0) continue;
+        if (FT_Load_Glyph(face, glyph, FT_LOAD_NO_HINTING | FT_LOAD_RENDER) || face->glyph->bitmap.rows == 0) continue;
         if (FT_Render_Glyph(face->glyph, FT_RENDER_MODE_SDF)) continue;
-        const FT_Bitmap& bitmap = face->glyph->bitmap;
-        fields[glyph] = {{bitmap.width, bitmap.rows},
-                         {face->glyph->bitmap_left, face->glyph->bitmap_top},
-                         {reinterpret_cast<const char*>(bitmap.buffer), bitmap.width * bitmap.rows}};
+        const FT_Bitmap& fine = face->glyph->bitmap;
+        GlyphField& field = fields[glyph];
+        field.size = Vector2Int(fine.width, fine.rows) / fineness;
+        field.topLeft = Vector2(face->glyph->bitmap_left, face->glyph->bitmap_top) / float{fineness};
+        for (int y = fineness / 2; y < field.size.y * fineness; y += fineness)
+            for (int x = fineness / 2; x < field.size.x * fineness; x += fineness)
+                field.values += static_cast<char>(fine.buffer[y * fine.pitch + x]);
     }
     return fields;
 }
@@ -130,7 +137,7 @@ void ProvideGlyphs(Packer& packer, std::string_view file) {
 void PackFont(Packer& packer) {
     const std::string file = packer.Read(fontFile);
     ProvideGlyphs(packer, file);
-    packer.Write("Font", "main", Cached({"font 3", file}, [&] { return MakeAsset(file); }));
+    packer.Write("Font", "main", Cached({"font 4", file}, [&] { return MakeAsset(file); }));
     // The tool windows draw their own glyphs.
     packer.Write("ToolFont", "plain", packer.Read(ReplaceAll(fontFile, "ExtraBold", "Medium")));
     packer.Write("ToolFont", "bold", packer.Read(ReplaceAll(fontFile, "ExtraBold", "Bold")));

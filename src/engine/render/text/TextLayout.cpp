@@ -9,6 +9,9 @@ namespace {
 constexpr float pictureHeight = 1.25f, pictureGap = 0.04f;  // shares of the font size
 constexpr float tolerance = 0.01f;                          // a box that was measured for a text must hold it
 
+bool IsBlank(char32_t character) { return character == ' ' || character == '\n'; }
+bool IsHyphen(char32_t character) { return character == '-' || character == U'—'; }
+
 }  // namespace
 
 // Sets one text after the other in the same memory. Until a text is placed, all lengths are shares of its font size,
@@ -28,13 +31,10 @@ private:
         int begin, end;  // with the blanks and the break at its end
         float width, scale;
     };
-    struct LineEnd {
-        int end;
-        bool insideWord;
-    };
 
     bool Fits(Vector2 box, float size);
-    LineEnd EndOfLine(int begin, float width) const;
+    int EndOfLine(int begin, float width) const;
+    bool IsInWord(int end) const { return end < std::ssize(shaped) && !IsBlank(text.characters[end - 1]); }
     std::optional<int> CountLines(int paragraph, float width) const;
     float EvenWidth(int paragraph, float width) const;
     void PlaceLetter(TextLayout& layout, int letter, const Rect& cell, float baseline, float size) const;
@@ -59,20 +59,20 @@ void Typesetter::Take(std::string_view source, const TextStyle& textStyle) {
     }
 }
 
-Typesetter::LineEnd Typesetter::EndOfLine(int begin, float width) const {
-    const std::u32string& characters = text.characters;
-    int lastChance = begin;
+// A word with a hyphen is parted there, but only if a line cannot hold it.
+int Typesetter::EndOfLine(int begin, float width) const {
+    int afterBlank = begin, afterHyphen = begin;
     float used = 0;
-    for (int i = begin; i < std::ssize(characters); ++i) {
-        const char32_t character = characters[i];
-        if (character == '\n') return {i + 1, false};
+    for (int i = begin; i < std::ssize(text.characters); ++i) {
+        const char32_t character = text.characters[i];
+        if (character == '\n') return i + 1;
         used += shaped[i].advance;
         if (width > 0 && used > width && character != ' ' && i > begin)
-            return lastChance > begin ? LineEnd{lastChance, false} : LineEnd{i, true};
-        const bool joinsWords = (character == '-' || character == U'—') && i > begin && characters[i - 1] != ' ';
-        if (character == ' ' || joinsWords) lastChance = i + 1;
+            return afterBlank > begin ? afterBlank : afterHyphen > begin ? afterHyphen : i;
+        if (character == ' ') afterBlank = i + 1;
+        if (IsHyphen(character)) afterHyphen = i + 1;
     }
-    return {static_cast<int>(characters.size()), false};
+    return static_cast<int>(text.characters.size());
 }
 
 // None where a word would have to be broken.
@@ -80,9 +80,8 @@ std::optional<int> Typesetter::CountLines(int paragraph, float width) const {
     int count = 0;
     for (int begin = paragraph; begin < std::ssize(shaped); ++count) {
         if (begin > paragraph && text.characters[begin - 1] == '\n') break;
-        const LineEnd line = EndOfLine(begin, width);
-        if (line.insideWord) return std::nullopt;
-        begin = line.end;
+        begin = EndOfLine(begin, width);
+        if (IsInWord(begin)) return std::nullopt;
     }
     return count;
 }
@@ -107,13 +106,13 @@ Vector2 Typesetter::BreakLines(float width, float size, bool evenly) {
     for (int begin = 0; begin < std::ssize(shaped); begin = lines.back().end) {
         const bool beginsParagraph = begin == 0 || text.characters[begin - 1] == '\n';
         if (evenly && room > 0 && beginsParagraph) longest = EvenWidth(begin, room);
-        const auto [end, insideWord] = EndOfLine(begin, longest);
-        brokeWord |= insideWord;
+        const int end = EndOfLine(begin, longest);
+        brokeWord |= IsInWord(end) && !IsHyphen(text.characters[end - 1]);
         Line line{begin, end, 0, 0};
         float pen = 0;
         for (int i = line.begin; i < line.end; ++i) {
             pen += shaped[i].advance;
-            if (text.characters[i] != ' ' && text.characters[i] != '\n') line.width = pen;
+            if (!IsBlank(text.characters[i])) line.width = pen;
             line.scale = std::max(line.scale, text.manners[i].scale);
         }
         block = {std::max(block.x, line.width), block.y + line.scale * style->lineSpacing};

@@ -156,10 +156,6 @@ Routine TerrainLayer::RedrawNextFrame(Cell cell) {
     UpdateCellTileEvent.Raise(cell);
 }
 
-void TerrainLayer::ShowBar(Cell cell) {
-    if (const CellTerrainModel* model = GetCell(cell)) ShowBarEvent.Raise(*model);
-}
-
 void TerrainLayer::UpdateCell(const CellTerrainModel& model) {
     cells[model.position] = model;
     UpdateCellTileEvent.Raise(model.position);

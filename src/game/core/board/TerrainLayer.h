@@ -40,8 +40,6 @@ public:
     // Heals and unlocks at once, also super-dry ground.
     void ForceHeal(Cell cell);
     void ForceHeal(const Cells& area);
-    // Shows the player how far the cell has healed.
-    void ShowBar(Cell cell);
 
     // For the editor. They leave the bounds and the count of dry cells alone.
     void UpdateCell(const CellTerrainModel& model);
@@ -55,7 +53,7 @@ public:
 
     // For the view that shows heal bars. Without that view, a cell unlocks in the frame after its last heal.
     Event<const CellTerrainModel&, int> HealSpentEvent;  // with what had been spent before
-    Event<const CellTerrainModel&> ShowBarEvent;
+    Event<const CellTerrainModel&> ShowBarEvent;         // its heal is that of all the ground which wakes with it
     Orvalib::FIFOReactionEvent<Cell> IsBarFillingEvent;  // the cell stays locked while anybody answers yes
 
 private:

@@ -48,7 +48,7 @@ private:
 class TerritoryKeyView : public GameEntityViewComponent, public IUpdatable {
 public:
     Ref<SpriteRenderer> picture;
-    Sprite revived;
+    Sprite ruin, revived;
     Ref<Animator> sign;
     Ref<UiCompositeView<TerritoryKey>> uiCompositeView;
     Ref<TerritoryRequiredLifeForceTextView> requiredPower;
@@ -58,7 +58,7 @@ public:
     Ref<Button> restoreButton;
     Ref<PriceView> priceButton;
     Ref<ReworkBarView> reworkBarView;
-    FIELDS(TerritoryKeyView, picture, revived, sign, uiCompositeView, requiredPower, progressBarKey, progressBar,
+    FIELDS(TerritoryKeyView, picture, ruin, revived, sign, uiCompositeView, requiredPower, progressBarKey, progressBar,
            progressLabel, restoreButton, priceButton, reworkBarView)
 
     void Subscribe() override {
@@ -102,7 +102,7 @@ private:
         requiredPower->SetData(key->territory);
         progressBar->SetNormalizedValue(key->Progress());
         ShowWork(*key);
-        if (key->revived) picture->sprite = revived;
+        picture->sprite = key->revived ? revived : ruin;
     }
 
     void ShowWork(const TerritoryKey& key) {

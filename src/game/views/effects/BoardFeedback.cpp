@@ -45,7 +45,9 @@ private:
             return held && held->bar && held->bar->IsFilling();
         });
         untilDisposed += terrain.HealSpentEvent.Subscribe([this](const CellTerrainModel& cell, int before) {
-            if (HealProgressBar* bar = GetBar(cell, before)) bar->PlayFillAnimation(static_cast<float>(cell.healSpent));
+            const CellTerrainModel all = manager->Get<TerrainController>()->WithAllUnderThing(cell);
+            if (HealProgressBar* bar = GetBar(all, all.healSpent - cell.healSpent + before))
+                bar->PlayFillAnimation(static_cast<float>(all.healSpent));
             SoundManager::playSfx(Sfx::sfx_heal_point, Vector3(cell.position));
             manager->fxController->ShowFx(Symbol("DewSplash"), cell.position);
         });
@@ -71,16 +73,16 @@ private:
         if (look == Dead) entity.view->SetSuperDry(true);
     }
 
-    // A bar that is there already goes on from where it is.
     HealProgressBar* GetBar(const CellTerrainModel& cell, int shown) {
         HealBar& held = healProgressBars[cell.position];
-        if (held.bar) return held.bar.Get();
-        held.bar =
-            manager->Get<ProgressBarsController>()->ShowBar<HealProgressBar>(ProgressBarTypes::heal, cell.position);
-        if (!held.bar) return nullptr;
+        if (!held.bar) {
+            held.bar =
+                manager->Get<ProgressBarsController>()->ShowBar<HealProgressBar>(ProgressBarTypes::heal, cell.position);
+            if (!held.bar) return nullptr;
+            held.completion =
+                held.bar->CompleteEvent.Subscribe([this, at = cell.position] { healProgressBars.Remove(at); });
+        }
         held.bar->Init(static_cast<float>(shown), static_cast<float>(cell.healRequired));
-        held.completion =
-            held.bar->CompleteEvent.Subscribe([this, at = cell.position] { healProgressBars.Remove(at); });
         return held.bar.Get();
     }
 

@@ -36,6 +36,8 @@ void GameProgressBar::Reset() {
 }
 
 void AnimatedProgressBar::Init(float shown, float full) {
+    if (max == full && (current == shown || IsFilling())) return;
+    Halt();
     current = shown;
     max = full;
     onlyNumbers = false;

@@ -38,7 +38,7 @@ public:
     Orvalib::LocalizationKey locKey;  // with one, the title is its text and "3/10"
     FIELDS(AnimatedProgressBar, Inherited<GameProgressBar>(*this), locKey)
 
-    void Init(float current, float max = 1);
+    void Init(float current, float max = 1);  // it goes on from where it is if it shows that already
     void SetProgress(float progress) override;
     void OnEnabled() override;
     // Replaces whatever the bar plays, and returns it to the pool at the end.
