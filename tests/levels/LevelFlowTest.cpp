@@ -179,8 +179,8 @@ TEST_F(ChestWithoutRoom, TakesThePlaceThatThePlayerMakesForIt) {
     ExpectItTakesTheFreePlace("click card0/body/info; click timeChestsButton; wait 0.5", "click openButton");
 }
 TEST_F(ChestWithoutRoom, TakesThatPlaceAlsoWhenItWasBoughtAndIsGivenBack) {
-    ExpectItTakesTheFreePlace("click card0; wait 0.5; click timeChestsButton; wait 0.5; click openButton; wait 1",
-                              "click card0");
+    ExpectItTakesTheFreePlace(
+        "click card0/body/buy; wait 0.5; click timeChestsButton; wait 0.5; click openButton; wait 1", "click card0");
 }
 
 TEST_F(LevelFlow, APurpleStarOpensAtHome) {
@@ -231,7 +231,9 @@ TEST_F(LevelFlow, SideQuestsAreStarsAndCardsAreBoughtAndGivenBack) {
 
     Play("click card0");
     EXPECT_EQ(AppManager::timeChests->DepositsCount(), 1) << "the chest cannot be given back";
-    Play("click card4");
+    Play("click card4; wait 0.5; click card4");
+    EXPECT_EQ(Amount("Gem"), 10) << "a tap beside the price only turns the card";
+    Play("click card4/body/buy");
     EXPECT_LT(Amount("Gem"), 10);
     EXPECT_GT(Rewards(), 0);
     Play("click card4");
@@ -260,10 +262,10 @@ struct PricedCard : LevelFlow {
                  AppManager::dialogManager->FindDialog<App::ChooseRewardsDialog>()->rewardsList->Cards())
                 if (card->GetReward()->ForFree() && card->State() != App::LevelRewardCardState::Chosen)
                     card->ClickedEvent.Raise(*card);
-            if (isTaken) Play("click card4; wait 0.3");
+            if (isTaken) Play("click card4/body/buy; wait 0.3");
         };
         ExpectSavedWhole(*this, {.prepare = offer,
-                                 .act = "click card4",
+                                 .act = isTaken ? "click card4" : "click card4/body/buy",
                                  .watched = {"Gem"},
                                  .look = [] { return std::to_string(Rewards()); },
                                  .seconds = 0.1});

@@ -57,11 +57,11 @@ void ChangePrice(EntityType entity, const std::string& currency, bool lower, Dec
     SetPrice(product, GetProductCurrentPrice(product) + (lower ? -steps : steps) * product.priceBalanceStep);
 }
 
-// The table's price may have risen above the saved one meanwhile.
+// The table's price may have risen above the saved one meanwhile, or stand still from now on.
 void UpdateAllProducts() {
     for (const MarketProduct* product : AppManager::marketManager->GetAllProducts())
         if (const std::optional<Decimal> raised = AppManager::profile->TryGetProductRaisedPrice(product->Id()))
-            SetPrice(*product, *raised);
+            SetPrice(*product, product->priceBalanceStep > 0 ? *raised : 0);
 }
 
 }  // namespace

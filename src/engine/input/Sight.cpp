@@ -11,7 +11,7 @@ constexpr double surprise = 0.5;       // until a finger that was on its way els
 constexpr double longestPause = 0.5;   // between the halves of a double tap
 constexpr double longestSeries = 1.2;  // of taps on the board that were all decided with the first
 constexpr double reading = 0.6;        // without a tap, until a price that has come under the finger is read
-constexpr double longestBreak = 1;     // between two taps in a row of them on one price
+constexpr double longestBreak = 1.5;   // between taps on one price, and until one in the place of a button is read
 
 constexpr float doubleTap = 60;  // units of the interface between its halves
 
@@ -35,8 +35,8 @@ bool Sight::IsNearLast(const Touch& touch, float units) const {
 bool Sight::Repeats(const Touch& touch, float units) const {
     if (!IsNearLast(touch, units)) return false;
     const double pause = touch.startedAt - last->endedAt;
-    if (touch.hit.costs) return pause <= reading;
     const bool staysOnInterface = touch.hit.onOverlay && last->touch.hit.onOverlay;
+    if (touch.hit.costs) return pause <= (staysOnInterface && last->count == 1 ? longestBreak : reading);
     return pause <= longestPause &&
            (staysOnInterface ? last->count == 1 : touch.startedAt - last->touch.startedAt <= longestSeries);
 }

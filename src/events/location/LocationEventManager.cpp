@@ -51,17 +51,17 @@ public:
     bool TryTrigger(TiggerReason reason) override {
         const bool isFirstStage = !std::exchange(wasAsked, true);
         if (!IsPlayerIn(GameLevelType::Garden) || (reason == TiggerReason::WorldEnter && !isFirstStage)) return false;
-        if (reason == TiggerReason::FocusOn) ShowPrizesInTime();
+        if (reason == TiggerReason::FocusOn) ShowOrPayPrizesInTime();
         else
             for (LiveEvent* event : AppManager::locationEventManager->GetEvents())
-                if (event->GetCurrentState()) ShowPrizes(*event);
-                else ShowPrizesOnResume(*event);
+                if (event->GetCurrentState()) ShowOrPayPrizes(*event);
+                else ShowOrPayPrizesOnResume(*event);
         return true;
     }
 
 private:
-    // The table may have lost the last prize that the player lacked. No purchase brings the reward for it then.
-    static void ShowPrizes(LiveEvent& event) {
+    // The table may have lost the last prize that the player lacked. No purchase brings the grand prize then.
+    static void ShowOrPayPrizes(LiveEvent& event) {
         if (!IsPlayerIn(GameLevelType::Garden) || !event.IsIn(EventStateId::Active) || !event.IsTimeKnown() ||
             event.IsOver())
             return;
@@ -71,17 +71,17 @@ private:
     }
 
     // The event may have ended while the player was away, which only the next answer of the server tells.
-    void ShowPrizesInTime() {
+    void ShowOrPayPrizesInTime() {
         nextTime = AppManager::timeSyncManager->Provider().TimeUpdatedEvent.Subscribe([this] {
             nextTime.End();
-            for (LiveEvent* event : AppManager::locationEventManager->GetEvents()) ShowPrizes(*event);
+            for (LiveEvent* event : AppManager::locationEventManager->GetEvents()) ShowOrPayPrizes(*event);
         });
     }
 
     // Events resume only when the server has told its time, which is usually after the garden was entered.
-    void ShowPrizesOnResume(LiveEvent& event) {
+    void ShowOrPayPrizesOnResume(LiveEvent& event) {
         resumes += event.machine.StateEnterEvent.Subscribe([&event](int) {
-            if (!event.machine.RuntimePreviousState()) ShowPrizes(event);
+            if (!event.machine.RuntimePreviousState()) ShowOrPayPrizes(event);
         });
     }
 

@@ -14,7 +14,8 @@ std::string EntityMetaDataController::GetName(const GameEntity& entity) {
     return entity.metaData->name.empty() ? App::PVLoc::EntityName(entity.Type().ToString()) : entity.metaData->name;
 }
 
-void EntityMetaDataController::ApplyName(GameEntity& entity, std::string name) {
+void EntityMetaDataController::ApplyName(GameEntity& entity, std::string name, bool byChance) {
+    entity.metaData->namedByChance = byChance || name.empty();
     entity.metaData->name = std::move(name);
     NameUpdateEvent.Raise(entity);
 }
@@ -23,6 +24,7 @@ void EntityMetaDataController::SetInitialState(GameEntityMetaData& item, const E
     if (description.canHaveName) {
         if (HardcodedNextName) item.name = Orvalib::Loc::Str(*std::exchange(HardcodedNextName, {}));
         else item.name = App::AppManager::namesManager->GetNewName();
+        item.namedByChance = true;
     }
     item.creationTimestamp = Orvalib::TimeTools::Now();
 }

@@ -11,7 +11,7 @@ class EntityMetaDataController : public GameSystem<GameEntityMetaData> {
 public:
     // The entity's personal name, or else the name of its type.
     static std::string GetName(const GameEntity& entity);
-    void ApplyName(GameEntity& entity, std::string name);
+    void ApplyName(GameEntity& entity, std::string name, bool byChance = false);
 
     Event<GameEntity&> NameUpdateEvent;
 

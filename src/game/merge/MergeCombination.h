@@ -20,7 +20,8 @@ struct MergeResult {
     EntitiesListDescription drop;
     EntitiesListDescription bonusDrop;
     int healPower = 0;
-    std::vector<std::string> usedNames;  // of keepers
+    std::vector<std::string> usedNames;  // of keepers: those that the player gave, or else those of chance
+    bool namedByChance = false;
     bool success = false;
     Cell root{};  // where they all fly, and the first drop lands
     EntityType fromEntityType;
@@ -57,6 +58,8 @@ struct MergeSpawnResult {
 struct MergeCombination {
     std::span<GameEntity* const> GetSecondaryEntities() const { return std::span(items).subspan(1); }
     Cells MergeArea() const;  // of all, each cell once
+    // Keepers whom the player has named are used only when there are no others, or if one is the target.
+    void PutNamedLast();
     int Count() const { return static_cast<int>(items.size()); }
 
     GameEntity* target = nullptr;

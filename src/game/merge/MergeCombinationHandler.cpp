@@ -1,5 +1,6 @@
 #include "game/merge/MergeCombinationHandler.h"
 
+#include "engine/data/StableSort.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/LayerInteractionController.h"
 #include "game/data/EntityFactory.h"
@@ -15,6 +16,8 @@ void AddOnce(Cells& cells, std::size_t begin, const FieldArea& area) {
             cells.push_back(cell);
 }
 
+bool IsNamedByChance(const GameEntity* entity) { return entity->metaData->namedByChance; }
+
 }  // namespace
 
 Cells MergeCombination::MergeArea() const {
@@ -26,6 +29,10 @@ Cells MergeCombination::MergeArea() const {
             seen.Add(cell);
         }
     return area;
+}
+
+void MergeCombination::PutNamedLast() {
+    StableSortBy(items, [this](const GameEntity* member) { return member != target && !IsNamedByChance(member); });
 }
 
 MergeCombinationHandler::MergeCombinationHandler(GameManager& manager, const EntitiesLockObserver& dependencies)
@@ -152,6 +159,7 @@ void MergeCombinationHandler::CalculateResult(MergeCombination& combination) con
 
     const MergeSplit split = target.mergeRules->CheckCombination(combination.Count());
     if (!split) return;
+    combination.PutNamedLast();
     result.success = combination.mergeType == MergeType::book || combination.mergeAllowed;
     result.used.assign(combination.items.begin(), combination.items.begin() + split.used);
     result.lefts.assign(combination.items.begin() + split.used, combination.items.end());
@@ -165,8 +173,10 @@ void MergeCombinationHandler::CalculateResult(MergeCombination& combination) con
     result.drop.AddRange(drop);
     result.bonusDrop.AddRange(bonus);
 
+    result.namedByChance = std::ranges::all_of(result.used, IsNamedByChance);
     for (const GameEntity* entity : result.used)
-        if (entity->description.canHaveName) result.usedNames.push_back(entity->metaData->name);
+        if (entity->description.canHaveName && IsNamedByChance(entity) == result.namedByChance)
+            result.usedNames.push_back(entity->metaData->name);
 }
 
 Cell MergeCombinationHandler::CalculateAnimationRoot(const MergeCombination& combination) const {

@@ -194,12 +194,14 @@ Routine MergeController::MergeAny(Ref<GameEntity> entity, int count, const Merge
         camera->GlanceAt(entity->WorldPosition(), bookMergeZoom, bookMergeGlance);
 
     Entities& items = combination->items;
-    while (combination->Count() > std::max(count, 1)) items.erase(items.begin() + 1);
+    std::reverse(items.begin() + 1, items.end());
     for (GameEntity* other : layer->GetEntities(entity->Type()))
-        if (combination->Count() < count && isFree(other) && std::ranges::count(items, other) == 0)
-            items.push_back(other);
-    if (combination->Count() == count) StartMergeCoroutine(std::move(*combination), animation);
-    else LogWarning("Couldn't find entities to merge: {} * {}", entity->Type(), count);
+        if (isFree(other) && std::ranges::count(items, other) == 0) items.push_back(other);
+    if (combination->Count() < count)
+        co_return LogWarning("Couldn't find entities to merge: {} * {}", entity->Type(), count);
+    combination->PutNamedLast();
+    items.resize(count);
+    StartMergeCoroutine(std::move(*combination), animation);
 }
 
 void MergeController::TryStartChainMerge(const Entities& lastMergeDrop, Cell root) {
@@ -334,17 +336,15 @@ MergeSpawnResult MergeController::SpawnMergeResult(const MergeResult& result) {
 std::vector<EntityAnimationAwaiter> MergeController::Place(const MergeCombination& combination,
                                                            const MergeSpawnResult& spawn, EntityPack held) {
     const Cell root = combination.result.root;
-    Entities waiting = combination.result.lefts;
-    std::ranges::copy(spawn.fullDrop, std::back_inserter(waiting));
-    for (GameEntity* entity : waiting) PutAt(*entity, root);
-
     GameEntity* first = spawn.mainDrop.empty() ? nullptr : spawn.mainDrop.front();
-    if (first) std::erase(waiting, first);
-    if (first && first->IsOnGround() && (combination.inAir || !TakeRoot(*first, root)))
-        waiting.insert(waiting.begin(), first);
-    Introduce(spawn, combination.result.usedNames);
+    Entities waiting(spawn.fullDrop.rbegin(), spawn.fullDrop.rend());  // the last is placed first
+    const Entities& lefts = combination.result.lefts;
+    waiting.insert(waiting.end() - (first ? 1 : 0), lefts.begin(), lefts.end());
+    for (GameEntity* entity : waiting) PutAt(*entity, root);
+    if (first && (!first->IsOnGround() || (!combination.inAir && TakeRoot(*first, root)))) waiting.pop_back();
+    Introduce(spawn, combination.result);
 
-    for (GameEntity* entity : waiting | std::views::reverse) held.push_back(LazyEntity::Create(*entity));
+    std::ranges::move(PackOf(waiting), std::back_inserter(held));
     const SpawnResult landed = EntityCreator{.position = root, .useOrbForLefts = true}.Spawn(std::move(held));
     FarLanding::Notice(root, landed.result);
     if (first && IsOnBoard(first)) MainDropPlacedEvent.Raise(*first);
@@ -367,11 +367,12 @@ bool MergeController::TakeRoot(GameEntity& drop, Cell root) {
 }
 
 // Keepers pass their names on.
-void MergeController::Introduce(const MergeSpawnResult& spawn, std::vector<std::string> names) {
+void MergeController::Introduce(const MergeSpawnResult& spawn, const MergeResult& result) {
+    std::vector<std::string> names = result.usedNames;
     for (GameEntity* drop : spawn.fullDrop) {
         if (!names.empty() && drop->description.canHaveName) {
             const auto name = names.begin() + Orvalib::RandomUtility::Range(0, static_cast<int>(names.size()));
-            manager->Get<EntityMetaDataController>()->ApplyName(*drop, *name);
+            manager->Get<EntityMetaDataController>()->ApplyName(*drop, *name, result.namedByChance);
             names.erase(name);
         }
     }

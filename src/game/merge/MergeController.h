@@ -110,7 +110,7 @@ private:
     std::vector<EntityAnimationAwaiter> Place(const MergeCombination& combination, const MergeSpawnResult& spawn,
                                               std::vector<LazyEntity> held);
     bool TakeRoot(GameEntity& drop, Cell root);
-    void Introduce(const MergeSpawnResult& spawn, std::vector<std::string> names);
+    void Introduce(const MergeSpawnResult& spawn, const MergeResult& result);
     void TryStartChainMerge(const Entities& lastMergeDrop, Cell root);
 
     EntitiesLockObserver dependencies;

@@ -79,10 +79,13 @@ TEST_F(MarketInTheGardenTest, ARaisedPriceGivesWayToADearerTableAndStaysWithinTe
     AppManager::profile->SetProductRaisedPrice("keeper_1_gold", 5000);
     const int listed = PriceOf("creaturehome_0_gold");
     AppManager::profile->SetProductRaisedPrice("creaturehome_0_gold", listed - 10);
+    const int steady = PriceOf("creaturehome_2_stone");
+    AppManager::profile->SetProductRaisedPrice("creaturehome_2_stone", steady + 200);
     Quit();
     Play("start");
     EXPECT_EQ(PriceOf("creaturehome_0_gold"), listed);
     EXPECT_EQ(PriceOf("keeper_1_gold"), 200);
+    EXPECT_EQ(PriceOf("creaturehome_2_stone"), steady) << "purchases raise it no more";
 }
 
 TEST_F(MarketInTheGardenTest, AProductBecomesAvailableForGoodByWhatIsDoneInTheGarden) {

@@ -9,6 +9,7 @@
 #include "tests/support/MergeTest.h"
 
 using namespace Game;
+using testing::IsSupersetOf;
 
 TEST(MergeRules, SplitAGroupLargestMergeFirst) {
     // Items; then used, drop, bonus, merges.
@@ -290,6 +291,24 @@ TEST_F(MergeTest, TheBookMergesExactlyTheCountFromAnywhere) {
     Merges().StartRoutine(Merges().MergeAny(&board.At({0, 0}), 3));
     Wait(1);
     EXPECT_EQ(board.Text(), Drawn("A . . . . . a:1 . a"));
+}
+
+TEST_F(MergeTest, WhomThePlayerHasNamedMergesLastAndPassesThatNameOn) {
+    catalogue.AddChain("Keepers", {"k", "K"});
+    for (const char* type : {"k", "K"}) catalogue[type].flying = catalogue[type].canHaveName = true;
+    board.Start(". . . . .");
+    for (const char* name : {"Luna", "Bob"})
+        board.Manager().Get<EntityMetaDataController>()->ApplyName(board.Put("k", {0, 0}), name);
+    const auto mergeWithThreeMore = [&](std::size_t place) {
+        for (int count = 0; count < 3; ++count) board.Put("k", {2, 0});
+        Merges().StartRoutine(Merges().MergeAny(board.Layer().GetEntities(EntityType("k"))[place], 3));
+        Wait(1);
+        std::vector<std::string> names;
+        for (const GameEntity* keeper : board.Layer().GetEntities()) names.push_back(keeper->metaData->name);
+        return names;
+    };
+    EXPECT_THAT(mergeWithThreeMore(2), IsSupersetOf({"Luna", "Bob"}));
+    EXPECT_THAT(mergeWithThreeMore(1), IsSupersetOf({"Luna", "Bob"}));
 }
 
 TEST_F(MergeTest, TheBookLeavesAloneWhatLiesInAnOrb) {

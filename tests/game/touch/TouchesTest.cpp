@@ -15,6 +15,7 @@ struct Case {
 constexpr const char* chosen = "spawn Keeper_5_0 -2 -5; wait 1; tapcell -2 -5";
 constexpr const char* notSent = "Keeper_5_0 -2 -5";
 constexpr const char* chest = "chest 1; wait 1; click timeChests";
+constexpr const char* takeIt = "click round/button; wait 1; quest-done garden_2";  // the next quest can be skipped
 constexpr const char* flask = "spawn HealItem_2 -2 -5";
 constexpr const char* flowers = "spawn Flowerbed_1 -2 -5; spawn Flowerbed_1 -2 -3; spawn Flowerbed_1 -1 -3";
 constexpr const char* apart = "Flowerbed_1 -2 -5, Flowerbed_1 -2 -3, Flowerbed_1 -1 -3";
@@ -46,6 +47,7 @@ const Case cases[] = {
 
     // A button in the place of another
     {"Open now for Start", chest, "tap 83 475; wait 0.2; tap 83 475; wait 2; tap 83 475", "wallet Gem", "50"},
+    {"Skip for Take it", takeIt, "tap 278 264; wait 1.2; tap 278 264", "wallet Gem", "50"},
     {"a price, twice", "wallet Gem 500; click market", "tap 205 452; wait 0.2; tap 205 452", "wallet Gem", "380"},
     {"a flick on a price", "wallet Gem 500; click market", "drag 205 466 205 460 0.1 0; drag 205 466 205 440 0.1 0",
      "wallet Gem", "500"},
@@ -104,6 +106,8 @@ const Case deeds[] = {
      "tap 77 453; wait 0.1; tap 77 453; wait 0.1; tap 77 453; wait 0.1; tap 77 453; wait 0.1; tap 77 453; wait 0.1; "
      "tap 77 453; wait 0.1; tap 77 453; wait 0.1; tap 77 453; wait 0.1; tap 77 453; wait 0.1; tap 77 453",
      "wallet Coin", "8740"},  // nine homes, each dearer by 20
+    {"a price for a button, once more", takeIt, "tap 278 264; wait 0.9; tap 278 264; wait 0.9; tap 278 264",
+     "wallet Gem", "45"},
     {"two taps on a price", "wallet Coin 10000; click market; wait 1; tap 80 730", "tap 77 453; wait 0.3; tap 77 453",
      "wallet Coin", "9940"},
     {"a price on a shelf that has moved by itself", shelf, "click market; wait 0.8; tap 116 452", "wallet Gem", "470"},

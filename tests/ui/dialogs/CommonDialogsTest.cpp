@@ -213,7 +213,7 @@ TEST_F(DialogsInGardenTest, ALockedThingOffersItsOpeningAndTheDialogGoesWhenItIs
 
 TEST_F(DialogsInGardenTest, APreciousThingIsUsedOnlyWhenThePlayerConfirmsInTime) {
     AppManager::settingsManager->UpdateBoolButtonState(SettingType::TapConfirmation, true);
-    for (const std::string type : {"HealItem_3", "Gem_3"}) {
+    for (const std::string type : {"HealItem_3", "Gem_3", "Chest_2"}) {
         const auto count = [&] { return Play("count " + type).back(); };
         Play("sweep; spawn " + type + " 0 0; look 0 0; wait 1; tapcell 0 0; wait 5.1");
         EXPECT_THROW(Play("click confirmButton"), std::exception);

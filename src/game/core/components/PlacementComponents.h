@@ -69,9 +69,10 @@ private:
 
 struct GameEntityMetaData : GameEntityComponent {
     UnixMoment creationTimestamp;
-    std::string name;  // of a keeper
+    std::string name;            // of a keeper
+    bool namedByChance = false;  // and not by the player
 
-    FIELDS(GameEntityMetaData, creationTimestamp, NullIfEmpty(name))
+    FIELDS(GameEntityMetaData, creationTimestamp, NullIfEmpty(name), UnlessDefault(namedByChance))
 };
 
 struct Selectable : GameEntityComponent {

@@ -75,15 +75,14 @@ bool CurrencyController::TryCollect(Currency& pile) {
     return true;
 }
 
-void CurrencyController::TryCollect(const std::string& currency, int amount, Cell cell) {
+bool CurrencyController::TryCollect(const std::string& currency, int amount, Cell cell) {
     collectedItems.push_back({currency, amount, cell, std::nullopt});
+    return true;
 }
 
 bool CurrencyController::TryCollect(EntityType type, Cell cell) {
     const EntityDescription* kind = EntityFactory::Current().GetEntityDescription(type);
-    if (!kind || !HasComponent(*kind)) return false;
-    TryCollect(kind->currencySourceType, kind->currencySourceAmount, cell);
-    return true;
+    return kind && HasComponent(*kind) && TryCollect(kind->currencySourceType, kind->currencySourceAmount, cell);
 }
 
 void CurrencyController::PayOut() {

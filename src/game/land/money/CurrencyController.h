@@ -17,10 +17,10 @@ struct CurrencySpendContext {
 // Money on the board. A click takes it into the purse; what does not fit stays behind as a pile.
 class CurrencyController : public GameSystem<Currency>, public IEntityMessageHandler {
 public:
-    // All are paid out at the end of the world's frame. The first refuses when the purse is full, and the last what is
-    // no money.
+    // True if it will be paid out at the end of the world's frame. A pile stays while the purse is full, and a type may
+    // be no money.
     bool TryCollect(Currency& pile);
-    void TryCollect(const std::string& currency, int amount, Cell cell);
+    bool TryCollect(const std::string& currency, int amount, Cell cell);
     bool TryCollect(EntityType type, Cell cell);
 
     // The purse pays at once. The callback gets false at once if it cannot, and true when the money has flown.

@@ -62,8 +62,7 @@ void EntitySaleController::LeaveWhatItMade(const GameEntity& entity) const {
         for (const ManufactureProcess* process : makes->processList) take(*process->storage, process->productionCount);
     for (const auto [name, work] : entity.description.productionConfigs)
         take(manager->storehouseController->GetSource(entity, work.storageHash), std::numeric_limits<int>::max());
-    if (!made.empty())
-        EntityCreator{.position = entity.GetCell(), .dropArea = Cells(), .useOrbForLefts = true}.Spawn(std::move(made));
+    EntityCreator{.position = entity.GetCell()}.SpawnOrb(made);
 }
 
 void EntitySaleController::PayFor(GameEntity& entity, const Price& price) {

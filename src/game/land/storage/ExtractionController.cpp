@@ -13,6 +13,7 @@
 #include "game/data/GameTools.h"
 #include "game/data/TextHash.h"
 #include "game/land/storage/StorehouseController.h"
+#include "game/touch/ConfirmationController.h"
 
 using namespace App;
 
@@ -65,8 +66,14 @@ const Extractor::Rule* ExtractionController::FindRule(const GameEntity& entity, 
 
 bool ExtractionController::OnMessage(const Message& message, GameEntity& entity) {
     const Extractor::Rule* rule = FindRule(entity, message.type);
-    if (rule) Extract(*rule, ExtractionCause::userHarvest, message.type);
-    return rule;
+    if (!rule) return false;
+    const auto extract = [=, this, type = message.type](GameEntity&) {
+        Extract(*rule, ExtractionCause::userHarvest, type);
+    };
+    // A chest gives all at once, and is used up.
+    if (rule->row->forceExtract) manager->Get<ConfirmationController>()->RequestConfirmation(entity, extract);
+    else extract(entity);
+    return true;
 }
 
 IEntitySource* ExtractionController::TryGetEntitySource(const GameEntity& entity, EntityMessage message) const {
