@@ -21,10 +21,6 @@ std::int64_t TakeTimeSince(UnixMoment& mark, std::string_view what) {
 
 }  // namespace
 
-std::vector<BaseAppModule*> SessionTracker::Dependencies() const {
-    return {BaseAppManager::GetModule<PersistenceManager>()};
-}
-
 Routine SessionTracker::Init() {
     untilDestroyed +=
         BaseAppManager::connection->ConnectionStatus.Subscribe([this](bool online) { session.online |= online; });

@@ -51,7 +51,6 @@ public:
 
     FIELDS(SessionTracker, sessionDeadTime, activeTimeCooldown, sessionPing)
 
-    std::vector<BaseAppModule*> Dependencies() const override;
     Routine Init() override;
 
 private:

@@ -115,11 +115,11 @@ public:
     static inline class GoalsManager* goals = nullptr;
 
     template <class T>
-    static T& FindOrAddModule(SceneObject& root, std::vector<Orvalib::BaseAppModule*> (*needs)()) {
+    static T* FindOrAddModule(SceneObject& root, std::vector<Orvalib::BaseAppModule*> (*dependencies)()) {
         T* found = root.FirstInTree<T>();
         T& module = found ? *found : AddModule<T>(root);
-        if constexpr (std::is_base_of_v<Orvalib::BaseAppModule, T>) module.needs = needs;
-        return module;
+        if constexpr (std::is_base_of_v<Orvalib::BaseAppModule, T>) module.Dependencies = dependencies;
+        return &module;
     }
 
     // The running stage, or none between two stages.
@@ -178,13 +178,16 @@ private:
 // needs settings stands in the start scene; any other is created at its place in AppRoster.cpp.
 //
 //     APP_MODULE(EnergyManager, energyManager, profile, currency)
-#define APP_MODULE(Type, property, ...)                                                                     \
-    static const ::App::AppModule appModuleOf##Type(#property, [](SceneObject* root) {                      \
-        struct Known : ::App::AppManager {                                                                  \
-            static std::vector<::Orvalib::BaseAppModule*> Needed() { return {__VA_ARGS__}; }                \
-        };                                                                                                  \
-        ::App::AppManager::property = root ? &Known::FindOrAddModule<Type>(*root, Known::Needed) : nullptr; \
-    });
+//
+// It derives a class from AppManager only so that the properties need no prefix.
+#define APP_MODULE(Type, property, ...)                                                        \
+    struct ProgramWith##Type : ::App::AppManager {                                             \
+        static std::vector<::Orvalib::BaseAppModule*> Dependencies() { return {__VA_ARGS__}; } \
+        static void Obtain(SceneObject* root) {                                                \
+            property = root ? FindOrAddModule<Type>(*root, Dependencies) : nullptr;            \
+        }                                                                                      \
+    };                                                                                         \
+    static const ::App::AppModule appModuleOf##Type(#property, ProgramWith##Type::Obtain);
 
 struct AppModule {
     // Sets the module's property, or empties it when there is no root.

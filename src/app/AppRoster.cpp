@@ -1,6 +1,5 @@
 // The order of the application's modules. Each enrols itself with APP_MODULE.
 
-#include "analytics/SessionTracker.h"
 #include "app/AppManager.h"
 #include "framework/modules/Roster.h"
 #include "framework/persistence/PersistenceManager.h"
@@ -29,6 +28,7 @@ constexpr std::string_view roster[] = {
     "currency",
     "gdprManager",
     "summaryManager",
+    "session",
     "gameStatus",
     "info",
     "persistence",
@@ -107,7 +107,6 @@ AppModule::AppModule(std::string_view property, Obtain obtain, std::source_locat
 
 void AppManager::PreparingOfInitialization() {
     connection = Object().FirstInTree<Orvalib::BackendServer>();
-    session = Object().FirstInTree<Orvalib::SessionTracker>();
     Known().ForEachIn(roster, [this](std::string_view, AppModule::Obtain obtain) { obtain(&Object()); });
 }
 
@@ -115,7 +114,6 @@ AppManager::~AppManager() {
     if (instance != this) return;
     for (auto [property, module] : Known().enrolled) module.entry(nullptr);
     connection = nullptr;
-    session = nullptr;
     instance = nullptr;
 }
 

@@ -48,13 +48,12 @@ void RegisterNotifications(LiveEvent& event) {
 // Calls the player back before a live event begins, while it is new, and before it ends.
 class EventsNotificationSender : public Orvalib::BaseAppModule {
 public:
-    std::vector<BaseAppModule*> Dependencies() const override { return {AppManager::events}; }
     Routine Init() override {
         for (const auto& event : AppManager::events->GetEventInfos()) RegisterNotifications(*event);
         return BaseAppModule::Init();
     }
 };
 
-APP_MODULE(EventsNotificationSender, eventsNotificationSender)
+APP_MODULE(EventsNotificationSender, eventsNotificationSender, events)
 
 }  // namespace App

@@ -15,6 +15,7 @@
 #include "game/player/CurrencyManager.h"
 #include "game/player/ProfileManager.h"
 #include "sales/GameSalesController.h"
+#include "sales/SalesManager.h"
 
 using namespace Game;
 
@@ -89,47 +90,19 @@ private:
     const SaleTriggerCondition* holding = nullptr;
 };
 
-// What a condition knows of another sale. While that sale is not on the stage, it keeps what it saw last.
-struct TrackedSale {
-    bool WasActivated(std::int64_t inTime) const { return isActive && Orvalib::TimeTools::Now() - startTime <= inTime; }
+// A sale that the game does not have has never come.
+int SessionCount(std::string_view saleId) {
+    const Sale* sale = AppManager::sales->GetSale(saleId);
+    return sale ? sale->SessionCount() : 0;
+}
 
-    int totalCount = 0, sessionCount = 0;
-    bool isActive = false;
-    UnixMoment startTime;
-};
+int TotalCount(std::string_view saleId) {
+    const Sale* sale = AppManager::sales->GetSale(saleId);
+    return sale ? sale->State().totalCount : 0;
+}
 
-class SaleTriggerSaleTrackingCondition final : public SaleTriggerCondition {
-public:
-    using Test = std::function<bool(const TrackedSale& sale)>;
-    SaleTriggerSaleTrackingCondition(std::string name, std::string_view saleId, Test test)
-        : SaleTriggerCondition(std::move(name)), saleId(saleId), test(std::move(test)) {}
-
-private:
-    void OnStart() override {
-        GameSalesController& stage = *context.Manager->Get<GameSalesController>();
-        if (Sale* sale = stage.TryGetSale(saleId)) {
-            whileStarted +=
-                stage.SaleActiveChangeEvent.Subscribe([this](const Sale& changed) { UpdateDataBySale(changed); });
-            // A show that fails never becomes active, but it counts.
-            whileStarted +=
-                sale->DeactivateEvent.Subscribe([this](const Sale& ended, auto) { UpdateDataBySale(ended); });
-            UpdateDataBySale(*sale);
-        }
-    }
-    void UpdateDataBySale(const Sale& sale) {
-        if (sale.Id() == saleId)
-            tracked = {sale.State().totalCount, sale.SessionCount(), sale.IsActive(), sale.State().startTime};
-    }
-    bool TriggerCondition() override { return test(tracked); }
-
-    const std::string saleId;
-    const Test test;
-    TrackedSale tracked;
-};
-
-SaleCondition Tracking(std::string_view saleId, std::string_view what, SaleTriggerSaleTrackingCondition::Test test) {
-    return std::make_unique<SaleTriggerSaleTrackingCondition>(fmt::format("{} {}", saleId, what), saleId,
-                                                              std::move(test));
+bool HasJustBegun(const Sale& sale, std::int64_t inTime) {
+    return sale.IsActive() && Orvalib::TimeTools::Now() - sale.State().startTime <= inTime;
 }
 
 class SaleTriggerGameCondition final : public SaleTriggerCondition {
@@ -201,41 +174,39 @@ SaleCondition DayCount(int maxCount) {
 }
 
 SaleCondition MaxTotalCount(std::string_view saleId, int maxCount) {
-    return Tracking(saleId, fmt::format("came fewer than {} times", maxCount),
-                    [=](const TrackedSale& sale) { return sale.totalCount < maxCount; });
+    return Level(fmt::format("{} came fewer than {} times", saleId, maxCount),
+                 [=](const SaleContext&) { return TotalCount(saleId) < maxCount; });
 }
 
 SaleCondition MinTotalCount(std::string_view saleId, int minCount) {
-    return Tracking(saleId, fmt::format("came {} or more times", minCount),
-                    [=](const TrackedSale& sale) { return sale.totalCount >= minCount; });
+    return Level(fmt::format("{} came {} or more times", saleId, minCount),
+                 [=](const SaleContext&) { return TotalCount(saleId) >= minCount; });
 }
 
 SaleCondition SessionMaxCount(std::string_view saleId, int maxCount) {
-    return Tracking(saleId, fmt::format("fewer than {} this session", maxCount),
-                    [=](const TrackedSale& sale) { return sale.sessionCount < maxCount; });
+    return Level(fmt::format("{} fewer than {} this session", saleId, maxCount),
+                 [=](const SaleContext&) { return SessionCount(saleId) < maxCount; });
 }
 
 SaleCondition SessionMaxCountInSum(std::span<const std::string_view> saleIds, int maxCount) {
-    return Level(
-        fmt::format("fewer than {} of its kind this session", maxCount),
-        [ids = std::vector<std::string>(saleIds.begin(), saleIds.end()), maxCount](const SaleContext& context) {
-            int sum = 0;
-            for (const std::string& id : ids)
-                if (const Sale* sale = context.Manager->Get<GameSalesController>()->TryGetSale(id))
-                    sum += sale->SessionCount();
-            return sum < maxCount;
-        });
+    return Level(fmt::format("fewer than {} of its kind this session", maxCount), [=](const SaleContext&) {
+        int sum = 0;
+        for (const std::string_view id : saleIds) sum += SessionCount(id);
+        return sum < maxCount;
+    });
 }
 
 SaleCondition SaleWasActivated(std::string_view saleId, std::int64_t inTime) {
-    return Tracking(saleId, "has just begun", [=](const TrackedSale& sale) { return sale.WasActivated(inTime); });
+    return Level(fmt::format("{} has just begun", saleId), [=](const SaleContext&) {
+        const Sale* sale = AppManager::sales->GetSale(saleId);
+        return sale && HasJustBegun(*sale, inTime);
+    });
 }
 
 SaleCondition AnySaleWasActivated(std::int64_t inTime, std::string_view exceptId) {
-    return Level("another sale has just begun", [inTime, except = std::string(exceptId)](const SaleContext& context) {
+    return Level("another sale has just begun", [=](const SaleContext& context) {
         return std::ranges::any_of(context.Manager->Get<GameSalesController>()->Sales(), [&](const Ref<Sale>& sale) {
-            return sale->Id() != except && sale->IsActive() &&
-                   Orvalib::TimeTools::Now() - sale->State().startTime <= inTime;
+            return sale->Id() != exceptId && HasJustBegun(*sale, inTime);
         });
     });
 }

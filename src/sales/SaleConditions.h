@@ -30,7 +30,7 @@ SaleCondition Inverse(SaleCondition condition);
 // It asks the other sale's trigger, and so uses up what that has noted.
 SaleCondition IfTriggerIsNotActive(SaleCondition condition, std::string_view saleId);
 
-// ---- Activations so far. "Max" means fewer than that; a session is one run of the game. ----
+// ---- Activations so far. "Max" means fewer than that; a session is one run of the game. The ids are of SaleId. ----
 
 SaleCondition DayCount(int maxCount);  // of the sale itself, today
 SaleCondition MaxTotalCount(std::string_view saleId, int maxCount);

@@ -129,11 +129,6 @@ void GameScenarioContext::SetHudFilter(HudViewId filter) {
     ApplyHudState();
 }
 
-void GameScenarioContext::ClearHudFilter() {
-    state.HudFilter = HudViewId::Any;
-    hud.ClearFilter(this);
-}
-
 void GameScenarioContext::ShowArrow(HudViewId filter, ArrowType arrowType) {
     state.HudArrows = filter;
     state.HudArrowType = arrowType;
@@ -268,11 +263,6 @@ void GameScenarioContext::SetHealPriorityTarget(Cells cells) {
     manager.healPowerController->SetPriorityTargets(std::move(cells), this);
 }
 
-void GameScenarioContext::ClearHealPriorityTarget() {
-    state.HealPriorityCells.clear();
-    manager.healPowerController->ClearPriorityTargets(this);
-}
-
 void GameScenarioContext::SetSellAndRemoveLock(EntityType type, bool isLocked) {
     std::erase(state.sellAndRemoveLockedItems, type);
     if (isLocked) state.sellAndRemoveLockedItems.push_back(type);
@@ -284,11 +274,6 @@ void GameScenarioContext::SetSellAndRemoveLock(EntityType type, bool isLocked) {
 void GameScenarioContext::SetMarketTabsFilter(MarketTabId filter) {
     state.marketTabsFilter = filter;
     AppManager::marketManager->filters.Set(this, filter);
-}
-
-void GameScenarioContext::RemoveMarketTabsFilter() {
-    state.marketTabsFilter = MarketTabId::All;
-    AppManager::marketManager->filters.Remove(this);
 }
 
 void GameScenarioContext::SetConvertPriceToGemsLock(bool locked) {

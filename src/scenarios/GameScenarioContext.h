@@ -31,7 +31,7 @@ public:
 
     // ---- The interface ----
     void SetHudFilter(UI::HudViewId filter);
-    void ClearHudFilter();
+    void ClearHudFilter() { SetHudFilter(UI::HudViewId::Any); }
     void ShowArrow(UI::HudViewId filter, ArrowType arrowType);
     void RemoveArrow() { ShowArrow(UI::HudViewId::None, ArrowType::HudArrow); }
     void ShowHudTooltip(UI::HudViewId element, UI::UiCustomTooltipData data);
@@ -60,12 +60,12 @@ public:
     void UnregisterOverrideDoubleMergeContainersSpawn();
     // These two outlive the scenario, unless one of its steps takes them back.
     void SetHealPriorityTarget(Game::Cells cells);
-    void ClearHealPriorityTarget();
+    void ClearHealPriorityTarget() { SetHealPriorityTarget({}); }
     void SetSellAndRemoveLock(Game::EntityType type, bool isLocked);
 
     // ---- The market ----
     void SetMarketTabsFilter(MarketTabId filter);
-    void RemoveMarketTabsFilter();
+    void RemoveMarketTabsFilter() { SetMarketTabsFilter(MarketTabId::All); }
     void SetConvertPriceToGemsLock(bool locked);
 
     // ---- What the running step has counted ----

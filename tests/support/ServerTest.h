@@ -34,7 +34,7 @@ struct ServerTest : DeviceTest {
 
     template <class Module>
     Module& Get() {
-        return *Orvalib::BaseAppManager::GetModule<Module>();
+        return *server->Object().template Get<Module>();
     }
 
     // Enough frames for a check, a registration and a request.

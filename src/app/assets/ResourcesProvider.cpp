@@ -4,6 +4,7 @@
 #include "app/assets/Factories.h"
 #include "app/loading/LoadingTooltipsManager.h"
 #include "engine/core/ComponentClass.h"
+#include "framework/server/Summary.h"
 #include "game/data/EntityFactory.h"
 #include "game/designs/LevelFactory.h"
 #include "game/stage/EnvironmentView.h"
@@ -16,7 +17,7 @@ using namespace Orvalib;
 namespace App {
 
 COMPONENT(ResourcesProvider)
-APP_MODULE(ResourcesProvider, resourceProvider)
+APP_MODULE(ResourcesProvider, resourceProvider, summaryManager, loadingTooltipsManager)
 
 template <class T, class... Args>
 void ResourcesProvider::Register(T*& field, Args&&... args) {
@@ -51,12 +52,6 @@ ResourcesProvider::~ResourcesProvider() {
     if (instance != this) return;
     for (const auto& forget : forgetFactories) forget();
     instance = nullptr;
-}
-
-std::vector<BaseAppModule*> ResourcesProvider::Dependencies() const {
-    std::vector<BaseAppModule*> modules = BaseResourceManager::Dependencies();
-    modules.push_back(AppManager::loadingTooltipsManager);
-    return modules;
 }
 
 }  // namespace App

@@ -48,7 +48,6 @@ public:
     ~ResourcesProvider() override;
 
     void Prepare() override;
-    std::vector<BaseAppModule*> Dependencies() const override;
     float LoadingProgressWeight() const override { return 30; }
 
     TemplateName GardenScene, LevelScene, TutorialLevelScene, TimeLevelScene, EventLocationScene;

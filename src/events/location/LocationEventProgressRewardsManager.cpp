@@ -16,7 +16,7 @@ namespace App {
 
 using Config = LocationEventProgressRewardConfig;
 
-APP_MODULE(LocationEventProgressRewardsManager, locationEventProgressRewardsManager)
+APP_MODULE(LocationEventProgressRewardsManager, locationEventProgressRewardsManager, resourceProvider)
 
 std::vector<const Config*> LocationEventProgressRewardsManager::GetProgressRewardConfigs(
     std::string_view eventId) const {
@@ -52,10 +52,6 @@ bool LocationEventProgressRewardsManager::TryClaimProgressReward(std::string_vie
 
 void LocationEventProgressRewardsManager::AddTable(std::string_view csv, std::string_view asset) {
     for (const Config& row : CsvReader::Read<Config>(csv, asset)) progressConfigsMap[row.eventId][row.id] = row;
-}
-
-std::vector<BaseAppModule*> LocationEventProgressRewardsManager::Dependencies() const {
-    return {AppManager::resourceProvider};  // which brings the table
 }
 
 // Every purchase counts, also one in a pause: the shop is open then, and its last purchase would never be made up for.

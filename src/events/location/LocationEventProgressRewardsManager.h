@@ -47,7 +47,6 @@ public:
 
     Event<const Config&> RewardClaimEvent;
 
-    std::vector<BaseAppModule*> Dependencies() const override;
     Routine Init() override;
 
 private:

@@ -55,7 +55,7 @@ private:
 
 }  // namespace
 
-APP_MODULE(LocationEventShopRewardsManager, locationEventShopRewardsManager)
+APP_MODULE(LocationEventShopRewardsManager, locationEventShopRewardsManager, resourceProvider)
 
 EntityType LocationEventShopProductConfig::Entity() const {
     const std::optional<DropFormula> formula = DropFormula::TryCreate(dropFormula);
@@ -143,10 +143,6 @@ void LocationEventShopRewardsManager::AddTable(std::string_view csv, std::string
         if (row.dropFormula.empty()) LogError("{}: the product {} of {} lacks a reward", asset, row.id, row.eventId);
         else productConfigsMap[row.eventId][row.id] = row;
     }
-}
-
-std::vector<BaseAppModule*> LocationEventShopRewardsManager::Dependencies() const {
-    return {AppManager::resourceProvider};  // which brings the table
 }
 
 Routine LocationEventShopRewardsManager::Init() {

@@ -66,7 +66,6 @@ public:
 
     void ResetProgress() { Change() = {}; }
 
-    std::vector<BaseAppModule*> Dependencies() const override;
     Routine Init() override;
 
 private:

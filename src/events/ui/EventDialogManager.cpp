@@ -53,8 +53,6 @@ void ShowCurrencyAnimation(const std::string& currency, Vector3 from, int amount
 // end when the world is left.
 class EventDialogManager : public Orvalib::BaseAppModule {
 public:
-    std::vector<BaseAppModule*> Dependencies() const override { return {AppManager::events}; }
-
     Routine Init() override {
         for (const auto& event : AppManager::events->GetEventInfos())
             untilDestroyed += event->DialogRequestEvent.Subscribe(
@@ -102,6 +100,6 @@ private:
     std::map<std::tuple<LiveEvent*, EventDialogType, bool>, RoutineRef> requests;  // the flag: it is offered
 };
 
-APP_MODULE(EventDialogManager, eventDialogs)
+APP_MODULE(EventDialogManager, eventDialogs, events)
 
 }  // namespace App

@@ -19,8 +19,6 @@ static BaseSummaryManager* FindSummaryManager() {
     return nullptr;
 }
 
-std::vector<BaseAppModule*> BaseResourceManager::Dependencies() const { return {FindSummaryManager()}; }
-
 std::unique_ptr<AbstractAssetProvider> BaseResourceManager::CreateProvider() {
     const BuildConfig& config = GameConfig::buildConfig;
     if (config.resources == AssetPacking::embeded) return std::make_unique<EmbeddedAssetProvider>(GatherUsers());

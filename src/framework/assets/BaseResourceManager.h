@@ -26,8 +26,6 @@ public:
     bool IsGarbageCollectionOn() const { return isGarbageCollectionOn; }
     void SetGarbageCollectionOn(bool on);
 
-    // Depends on the summary, which lists the bundles.
-    std::vector<BaseAppModule*> Dependencies() const override;
     Routine Init() override;
     float Progress() const override { return assetProvider ? assetProvider->Progress() / 2 : 0; }
 

@@ -58,12 +58,6 @@ int BaseAppManager::GetVersionCode(std::string_view version) {
     return code;
 }
 
-BaseAppModule* BaseAppManager::GetModule(const std::type_info& type) {
-    for (BaseAppModule* module : modules)
-        if (typeid(*module) == type) return module;
-    return nullptr;
-}
-
 void BaseAppManager::OnCreated() {
     versionCode = GetVersionCode(applicationVersion);
     TimeTools::startTime = TimeTools::Now();

@@ -28,11 +28,6 @@ public:
     static T& AddModule(SceneObject& host) {
         return host.AddChild(ShortClassName<T>()).template Add<T>();
     }
-    // The module of exactly this class, if there is one.
-    template <class T>
-    static T* GetModule() {
-        return static_cast<T*>(GetModule(typeid(T)));
-    }
 
     bool IsInitialized() const { return isInitialized; }
 
@@ -54,8 +49,6 @@ protected:
     bool isInitialized = false;
 
 private:
-    static BaseAppModule* GetModule(const std::type_info& type);
-
     Routine ModuleInitRoutine(BaseAppModule* module);
     Routine ModuleWatchProgressRoutine(BaseAppModule* module, const IProgressProvider* progressProvider);
     bool IsLoadingComplete() const;

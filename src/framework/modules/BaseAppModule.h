@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <vector>
 
 #include "framework/modules/BaseComponent.h"
@@ -9,10 +10,10 @@ namespace Orvalib {
 // A service of the game that lives for the whole run: profile, resources, dialogs. BaseAppManager starts it.
 class BaseAppModule : public BaseComponent {
 public:
-    // The modules that must be initialized before Init begins. One that does not exist is an error, and this module
-    // never starts.
-    virtual std::vector<BaseAppModule*> Dependencies() const { return needs ? needs() : std::vector<BaseAppModule*>(); }
-    std::vector<BaseAppModule*> (*needs)() = nullptr;  // as the module's own line in the program says
+    // Names the modules that must be initialized before Init begins. One that does not exist is an error, and this
+    // module never starts. As a rule, the line that puts the module into the program sets it.
+    std::function<std::vector<BaseAppModule*>()> Dependencies = [] { return std::vector<BaseAppModule*>(); };
+
     // Its share of the loading bar.
     virtual float LoadingProgressWeight() const { return 1; }
     virtual bool IsInitialized() const { return isInitialized; }

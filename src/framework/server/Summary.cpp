@@ -62,10 +62,6 @@ const std::string* BaseSummary::GetData(std::string_view name) const {
     return data && !data->empty() ? data : nullptr;
 }
 
-std::vector<BaseAppModule*> BaseSummaryManager::Dependencies() const {
-    return {BaseAppManager::GetModule<BackendServerStarter>()};
-}
-
 // On a slow line the answer is on its way while the start is busy with other things.
 void BaseSummaryManager::Prepare() { StartRoutine(RequestSummary()); }
 

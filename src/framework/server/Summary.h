@@ -41,7 +41,6 @@ public:
 
     Event<> SummaryReceivedEvent;
 
-    std::vector<BaseAppModule*> Dependencies() const override;
     void Prepare() override;
     Routine Init() override;
 

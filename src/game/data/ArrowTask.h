@@ -13,7 +13,7 @@ struct ArrowTask {
     EntityFilter filter;
     bool includeLocked = false;  // also those on dry ground or under mist
     float delay = 0;             // seconds of game time
-    int maxEntities = 0;         // 0: all that are there at the start, and none that come later
+    int maxEntities = 0;         // 0: no limit
     float duration = 0;          // seconds of game time until they go by themselves; 0: until they are hidden
 
     FIELDS(ArrowTask, type, filter, includeLocked, delay, maxEntities, duration)

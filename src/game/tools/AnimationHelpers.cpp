@@ -25,7 +25,7 @@ Tween DOColor(SpriteMeshRenderer& renderer, Color colorTo, float duration) {
 
 void AnimatedFlagSwitch::OnEnabled() {
     cachedValue = isActive;
-    animated = Frame::Current().AnimatedEvent.Subscribe([this] {
+    whileEnabled += Frame::Current().AnimatedEvent.Subscribe([this] {
         if (std::exchange(cachedValue, isActive) != isActive) ChangeEvent.Raise(isActive);
     });
 }

@@ -28,11 +28,9 @@ public:
     Event<bool> ChangeEvent;
 
     void OnEnabled() override;
-    void OnDisabled() override { animated.End(); }
 
 private:
     bool cachedValue = false;
-    Subscription animated;
 };
 
 // The animator on its object remembers its state while the object is switched off.

@@ -30,9 +30,7 @@ Routine HudSplashAction::Execute(GameScenarioContext* context) const {
 void CloseDialogAction::Execute(GameScenarioContext*) const { AppManager::dialogManager->HideAll(); }
 
 void ShowArrowsAction::Execute(GameScenarioContext* context) const {
-    // A job without any limit would pass over what appears later, such as the pearl of a merge that is still landing.
-    const int limit = maxEntities > 0 ? maxEntities : std::numeric_limits<int>::max();
-    context->ShowArrows({arrowType, EntityFilter::Create(entityFilter), showOnDryLand, delay, limit});
+    context->ShowArrows({arrowType, EntityFilter::Create(entityFilter), showOnDryLand, delay, maxEntities});
 }
 
 Routine ShowArrowsWithConditionAwaiterAction::Execute(GameScenarioContext* context) const {

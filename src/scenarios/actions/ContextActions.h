@@ -81,7 +81,7 @@ struct CloseDialogAction {
 struct ShowArrowsAction {
     Game::GameArrowType arrowType = Game::GameArrowType::tap;
     std::string entityFilter;
-    int maxEntities = 0;  // 0: all, also those that appear later
+    int maxEntities = 0;  // 0: no limit
     bool showOnDryLand = false;
     float delay = 0;
     FIELDS(ShowArrowsAction, arrowType, entityFilter, maxEntities, showOnDryLand, delay)

@@ -6,6 +6,7 @@
 #include "events/location/LocationEventManager.h"
 #include "events/location/LocationEventShopRewardsManager.h"
 #include "events/pass/EventExperienceManager.h"
+#include "framework/persistence/PersistenceManager.h"
 #include "game/data/Price.h"
 #include "game/designs/GameStageConfig.h"
 #include "game/player/CurrencyManager.h"
@@ -34,6 +35,7 @@ std::string LocationOf(const GameStageController& stage) {
 }  // namespace
 
 COMPONENT(PVSessionTracker)
+APP_MODULE(PVSessionTracker, session, persistence)
 
 Routine PVSessionTracker::Init() {
     const auto enter = [this](const GameStageController& stage) { SetCurrentLocation(LocationOf(stage)); };

@@ -20,21 +20,15 @@ using namespace Orvalib;
 
 namespace App {
 
-class IServerActionHandler;
-
 // Carries out what the server's summary asks: a ban, a forced update, a renewed consent, a present. The first three
 // keep the game on its loading screen.
-class ServerActionsManager : public Orvalib::BaseAppModule, public Orvalib::IPlayerAwaiter {
+class ServerActionsManager : public BaseAppModule, public IPlayerAwaiter {
 public:
-    ServerActionsManager();
-    ~ServerActionsManager() override;
-
-    bool HandlersBlockLoading() const;
-
     Routine Init() override;
     bool AwaitsPlayer() const override { return HandlersBlockLoading(); }
 
 private:
+    bool HandlersBlockLoading() const;
     void ReportUnknownActions() const;
 
     std::vector<std::unique_ptr<IServerActionHandler>> handlers;
@@ -165,9 +159,6 @@ class ServerActionHandlerPresent final : public AbstractServerActionHandler<Pres
 }  // namespace
 
 APP_MODULE(ServerActionsManager, serverActions, connectionStarter, summaryManager, dialogManager)
-
-ServerActionsManager::ServerActionsManager() = default;
-ServerActionsManager::~ServerActionsManager() = default;
 
 Routine ServerActionsManager::Init() {
     handlers.push_back(std::make_unique<ServerActionHandlerBan>());

@@ -15,8 +15,11 @@ namespace App {
 
 COMPONENT(LoadingBlockManager)
 
-std::vector<BaseAppModule*> LoadingBlockManager::Dependencies() const {
-    return {AppManager::summaryManager, AppManager::dialogManager, AppManager::localization};
+LoadingBlockManager::LoadingBlockManager() {
+    Dependencies = [] {
+        return std::vector<BaseAppModule*>{AppManager::summaryManager, AppManager::dialogManager,
+                                           AppManager::localization};
+    };
 }
 
 Routine LoadingBlockManager::Init() {

@@ -8,7 +8,8 @@ namespace App {
 // takes part only if the start scene holds it, which the shipped one does not.
 class LoadingBlockManager : public Orvalib::BaseAppModule {
 public:
-    std::vector<BaseAppModule*> Dependencies() const override;
+    LoadingBlockManager();
+
     Routine Init() override;
 
 private:

@@ -1,5 +1,6 @@
 #include "app/AppManager.h"
 #include "engine/core/ComponentClass.h"
+#include "framework/server/BackendServer.h"
 #include "framework/server/Summary.h"
 #include "game/player/ProfileManager.h"
 
@@ -29,6 +30,6 @@ class SummaryManager : public Orvalib::BaseSummaryManager {
 };
 
 COMPONENT(SummaryManager)
-APP_MODULE(SummaryManager, summaryManager)
+APP_MODULE(SummaryManager, summaryManager, connectionStarter)
 
 }  // namespace App

@@ -17,7 +17,7 @@ bool DoesLessonHoldBoard() {
 
 }  // namespace
 
-APP_MODULE(DelayedDialogManager, delayedDialogs)
+APP_MODULE(DelayedDialogManager, delayedDialogs, dialogManager)
 
 Routine DelayedDialogManager::Init() {
     untilDestroyed += Game::GameStageController::WorldExitEvent.Subscribe([this](auto&&...) {

@@ -43,7 +43,6 @@ public:
 
     OwnerFlag isExpected;  // while a dialog is on its way that goes before offers
 
-    std::vector<BaseAppModule*> Dependencies() const override { return {AppManager::dialogManager}; }
     Routine Init() override;
     void OnUpdate() override;
 

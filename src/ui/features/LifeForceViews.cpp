@@ -31,7 +31,7 @@ void UiLifeForceView::SetEntity(const GameEntity* entity) {
 
 void UiLifeForceView::OnEnabled() {
     if (!tooltipButton) return;
-    clicks = tooltipButton->ClickEvent.Subscribe([this] {
+    whileEnabled += tooltipButton->ClickEvent.Subscribe([this] {
         if (!tooltipView) return;
         tooltipView->ShowTip();
         TooltipSummonedEvent.Raise(*tooltipView);
@@ -39,7 +39,7 @@ void UiLifeForceView::OnEnabled() {
 }
 
 void RequiredLifeForceText::OnEnabled() {
-    if (autoUpdate && LifeForce()) following = LifeForce()->UpdateEvent.Subscribe([this] { UpdateView(); });
+    if (autoUpdate && LifeForce()) whileEnabled += LifeForce()->UpdateEvent.Subscribe([this] { UpdateView(); });
     whileEnabled += Loc::LangChangeEvent().Subscribe([this] { UpdateView(); });
     UpdateView();
 }

@@ -27,10 +27,6 @@ public:
     Event<CommonTooltipView&> TooltipSummonedEvent;
 
     void OnEnabled() override;
-    void OnDisabled() override { clicks.End(); }
-
-private:
-    Subscription clicks;
 };
 
 // Writes the power of all keepers beside what something asks for: "13/20".
@@ -43,16 +39,12 @@ public:
     FIELDS(RequiredLifeForceText, label, autoUpdate, locKey, customFormat)
 
     void OnEnabled() override;
-    void OnDisabled() override { following.End(); }
 
 protected:
     virtual bool HasData() const = 0;
     virtual int GetRequiredLifeForce() const = 0;
     virtual Orvalib::LocalizationKey GenerateLocKey(const Orvalib::LocalizationKey& baseKey) const { return baseKey; }
     void UpdateView() const;
-
-private:
-    Subscription following;
 };
 
 // The same for a view that is bound to whatever asks: a landmark, an event.

@@ -30,11 +30,6 @@ public:
             [this](GameEntity& entity) { StartRoutine(Announce(&entity)); });
     }
 
-    void Dispose() override {
-        StopRoutines();
-        BaseGameController::Dispose();
-    }
-
 private:
     // What an opening mist reveals is known at once, but is announced only when its cloud has gone.
     Routine Announce(Ref<GameEntity> entity) {

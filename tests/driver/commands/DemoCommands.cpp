@@ -29,15 +29,15 @@ const DemoRow demoRows[] = {
 
 class DemoModule : public BaseAppModule {
 public:
-    DemoModule(const DemoRow& row, Driver& driver) : row(row), driver(driver) {}
-
-    std::vector<BaseAppModule*> Dependencies() const override {
-        std::vector<BaseAppModule*> modules;
-        for (const std::string& name : row.waitsFor) {
-            const SceneObject* other = Object().Parent()->FindChild(name);
-            modules.push_back(other ? other->Get<BaseAppModule>() : nullptr);
-        }
-        return modules;
+    DemoModule(const DemoRow& row, Driver& driver) : row(row), driver(driver) {
+        Dependencies = [this] {
+            std::vector<BaseAppModule*> modules;
+            for (const std::string& name : this->row.waitsFor) {
+                const SceneObject* other = Object().Parent()->FindChild(name);
+                modules.push_back(other ? other->Get<BaseAppModule>() : nullptr);
+            }
+            return modules;
+        };
     }
 
     Routine Init() override {

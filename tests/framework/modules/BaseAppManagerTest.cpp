@@ -10,8 +10,9 @@ using namespace Orvalib;
 namespace {
 
 struct Module : BaseAppModule {
-    Module(double seconds, std::vector<BaseAppModule*> needs) : seconds(seconds), needs(std::move(needs)) {}
-    std::vector<BaseAppModule*> Dependencies() const override { return needs; }
+    Module(double seconds, std::vector<BaseAppModule*> needs) : seconds(seconds) {
+        Dependencies = [needs = std::move(needs)] { return needs; };
+    }
     void Prepare() override { Note("prepare " + Object().name); }
     Routine Init() override {
         Note("init " + Object().name);
@@ -19,7 +20,6 @@ struct Module : BaseAppModule {
         isInitialized = seconds >= 0;
     }
     const double seconds;  // below zero it fails
-    const std::vector<BaseAppModule*> needs;
 };
 
 struct Host : BaseAppManager {

@@ -141,6 +141,13 @@ TEST_F(StepsTest, TheGazeboIsKeptFromTheKeepersForAWhileAfterItsMist) {
     EXPECT_FALSE(gazebo.isManuallyLocked);
 }
 
+TEST_F(StepsTest, ARequiredMergePointsAlsoAtWhatComesLater) {
+    Begin({RequireMergeAction{"Keeper_1_0", true}});
+    Play("wait 1; spawn Keeper_1_0 -2 -1; frames 2");
+    for (const GameEntity* egg : World().contentLayer->GetEntities("Keeper_1_0"))
+        EXPECT_TRUE(World().arrowsController->HasArrows(*egg)) << egg->GetCell().x;
+}
+
 TEST_F(StepsTest, ARequiredMergeEndsWhenTheBoardCanNoLongerMakeIt) {
     Begin({RequireMergeAction{"Keeper_1_0"}});
     Play("spawn EggsBasket_1_0 -2 -1");

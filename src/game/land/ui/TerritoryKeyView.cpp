@@ -71,7 +71,6 @@ public:
                     reworkBarView->canStartFirstShowAnimation = true;
             });
     }
-    void Unsubscribe() override { whileShown.Clear(); }
 
     void OnWorldUpdate() override {
         static const Symbol locked = "Locked", withInfo = "LockedWithInfo", ready = "Ready", done = "Revived";
@@ -113,7 +112,6 @@ private:
 
     int cachedValue = 0;
     Tween tween;
-    Subscriptions whileShown;
 };
 
 COMPONENT(TerritoryRequiredLifeForceTextView)

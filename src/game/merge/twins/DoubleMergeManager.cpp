@@ -11,8 +11,6 @@ using namespace Orvalib;
 
 namespace App {
 
-APP_MODULE(DoubleMergeManager, doubleMerge)
-
 const DoubleMergeConfigCsv& DoubleMergeManager::GetConfig(const EntityDescription& description) {
     if (const DoubleMergeConfigCsv* known = doubleMergeConfigs.Find(description.entityType)) return *known;
     return doubleMergeConfigs[description.entityType] = {

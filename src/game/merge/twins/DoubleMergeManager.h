@@ -53,7 +53,6 @@ public:
     // A later row of the same type replaces the earlier one.
     void AddTable(std::string_view csv, std::string_view asset);
 
-    std::vector<BaseAppModule*> Dependencies() const override;
     Routine Init() override;
 
     Event<bool> ChangeDestroyEnabledEvent;  // false when an offer opens, true when it is gone

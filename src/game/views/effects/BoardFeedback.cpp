@@ -28,11 +28,6 @@ public:
             [this](const MergeCombination& group) { Celebrate(group); });
     }
 
-    void Dispose() override {
-        healProgressBars.Clear();
-        BaseGameController::Dispose();
-    }
-
 private:
     struct HealBar {
         Ref<HealProgressBar> bar;

@@ -14,10 +14,11 @@ class GameEntityViewComponent : public Orvalib::BaseComponent {
 public:
     void Init(GameEntity& entity, IGameEntityAnimator& animator);
 
-    virtual void Subscribe() {}    // after Init, and whenever the view is shown again
-    virtual void Unsubscribe() {}  // whenever it is hidden
-    virtual void OnRemove() {}     // the entity leaves the board
-    virtual void Reset() {}        // the view goes, or goes back to its pool
+    // After Init, and whenever the view is shown again. What it adds to `whileShown` ends when that is hidden.
+    virtual void Subscribe() {}
+    virtual void Unsubscribe() { whileShown.Clear(); }
+    virtual void OnRemove() {}  // the entity leaves the board
+    virtual void Reset() {}     // the view goes, or goes back to its pool
 
     // Throws when its template lacks something.
     virtual void CheckAssertions() const {}
@@ -27,6 +28,7 @@ protected:
 
     IGameEntityAnimator* entityAnimator = nullptr;
     Ref<GameEntity> gameEntity;
+    Subscriptions whileShown;
 };
 
 // For extenders that work in every frame of the world, hidden or not; under a time lock there is none.

@@ -135,17 +135,14 @@ public:
     void Subscribe() override {
         Show();
         if (EntityPayLockController* locks = GameManager::current->Get<EntityPayLockController>())
-            changes = locks->LockStateChangeEvent.Subscribe([this](PayLock&) { Show(); });
+            whileShown += locks->LockStateChangeEvent.Subscribe([this](PayLock&) { Show(); });
     }
-    void Unsubscribe() override { changes.End(); }
 
 private:
     void Show() {
         const PayLock* lock = gameEntity->Get<PayLock>();
         lockObject->SetActive(lock && !lock->open);
     }
-
-    Subscription changes;
 };
 
 class TerritoryKeyGlowingToggle : public GameEntityViewComponent {

@@ -45,7 +45,6 @@ public:
             if (&mist == Target()) refusedAt = cell;
         });
     }
-    void Unsubscribe() override { whileShown.Clear(); }
 
     void OnWorldUpdate() override {
         const MistGenerator* mist = Target();
@@ -120,7 +119,6 @@ private:
     std::optional<Cell> refusedAt;  // the rattle waits until the mist's dialog has closed, which would hide it
     int currentValue = 0;
     Tween tween;
-    Subscriptions whileShown;
 };
 
 COMPONENT(MistGeneratorView)

@@ -1,5 +1,7 @@
 #include "game/views/marks/ArrowPointersController.h"
 
+#include <limits>
+
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "framework/utils/EnumTools.h"
 #include "game/core/GameContentLayer.h"
@@ -18,12 +20,16 @@ namespace Game {
 
 WORLD_CONTROLLER(ArrowPointersController, arrowsController)
 
+int ArrowJob::Room() const {
+    return task.maxEntities > 0 ? task.maxEntities - arrows.Count() : std::numeric_limits<int>::max();
+}
+
 void ArrowPointersController::Prepare() {
     EffectsController::Prepare();
     for (auto* event : {&layer->EntityCreatedEvent, &fieldController->EntityUnlockedEvent})
         untilDisposed += event->Subscribe([this](GameEntity& entity) {
             const auto job = std::ranges::find_if(jobs, [&](const ArrowJob& each) { return Accepts(each, entity); });
-            if (job != jobs.end() && job->arrows.Count() < job->task.maxEntities) ShowJobArrow(*job, entity);
+            if (job != jobs.end() && job->Room() > 0) ShowJobArrow(*job, entity);
         });
     untilDisposed += layer->EntityRemovedEvent.Subscribe([this](GameEntity& entity) {
         for (ArrowJob& job : jobs) Hide(job.arrows, entity);
@@ -61,8 +67,7 @@ Routine ArrowPointersController::RunJob(ArrowJob* job) {
     if (!std::ranges::all_of(candidates, isInVain)) std::erase_if(candidates, isInVain);
 
     // Things that appeared during the delay have their arrows already.
-    const int room = job->task.maxEntities - job->arrows.Count();
-    if (job->task.maxEntities > 0 && std::ssize(candidates) > room) candidates = FindEasiestGroup(candidates, room);
+    if (std::ssize(candidates) > job->Room()) candidates = FindEasiestGroup(candidates, job->Room());
     for (GameEntity* entity : candidates) ShowJobArrow(*job, *entity);
 
     if (job->task.duration <= 0) co_return;

@@ -19,18 +19,22 @@ struct ArrowSource {
     std::type_index type;
 };
 
+// What one source asks for, and the arrows that show it.
 struct ArrowJob {
+    int Room() const;  // for so many more arrows
+
     ArrowTask task;
     ArrowSource source;
     RoutineRef routine;
     Arrows arrows;
-    double since = 0;  // by the engine's clock
+    double since = 0;  // when it has looked for things, by the engine's clock
 };
 
 // Shows the player what to do, with arrows over entities. A job puts arrows on the entities that its filter accepts,
 // and on those that appear or unlock later, up to its limit; a late one belongs to the oldest job that accepts it. A
 // source has one job for each kind of arrow, and an entity carries one arrow; entities with an arrow are busy.
-// All pins show, but of the hands only one, which OneHand.cpp chooses.
+// All pins show, but of the hands only one, which OneHand.cpp chooses. MergeRings.cpp tells which other things that
+// hand means, and LandHand.cpp leads to those that lie beyond the screen.
 class ArrowPointersController : public EffectsController {
 public:
     void ShowArrows(ArrowTask task, ArrowSource source);

@@ -32,12 +32,18 @@ private:
     ArrowPointer* FindHand(const Arrows& arrows, GameArrowType gesture) const {
         const ArrowPointersController& pointers = *manager->arrowsController;
         const bool isMerge = pointers.GetMaxEntitiesForTooltipArrows(gesture) > 1;
-        Entities alike;
+        if (isMerge) return FindMergingHand(arrows, gesture == GameArrowType::merge5);
         for (const auto& [thing, arrow] : arrows)
-            if (isMerge && thing->view && thing->view->Visible()) alike.push_back(thing);
-            else if (!isMerge && arrow->isHand && InputTools::IsInReach(*thing) && !pointers.IsInVain(*thing, gesture))
+            if (arrow->isHand && InputTools::IsInReach(*thing) && !pointers.IsInVain(*thing, gesture))
                 return arrow.Get();
-        const auto [thing, way] = NextMoveToMerge(alike, gesture == GameArrowType::merge5);
+        return nullptr;
+    }
+
+    static ArrowPointer* FindMergingHand(const Arrows& arrows, bool fiveAtOnce) {
+        Entities seen;
+        for (const auto& [thing, arrow] : arrows)
+            if (thing->view && thing->view->Visible()) seen.push_back(thing);
+        const auto [thing, way] = NextMoveToMerge(seen, fiveAtOnce);
         if (!thing) return nullptr;
         ArrowPointer* hand = arrows.Find(thing)->Get();
         hand->Slide(way);

@@ -34,18 +34,18 @@ void EntityStorageView::CheckAssertions() const {
 void EntityStorageView::Subscribe() {
     EntityStorage* storage = gameEntity ? StorageOf(*gameEntity) : nullptr;
     if (!storage) return;
-    subscriptions += storage->UpdateEvent.Subscribe([this] { UpdateContent(); });
-    subscriptions += gameEntity->view->OnMaterialChange.Subscribe([this] { UpdateMaterial(); });
+    whileShown += storage->UpdateEvent.Subscribe([this] { UpdateContent(); });
+    whileShown += gameEntity->view->OnMaterialChange.Subscribe([this] { UpdateMaterial(); });
     UpdateContent();
 }
 
 void EntityStorageView::Unsubscribe() {
-    subscriptions.Clear();
+    GameEntityViewComponent::Unsubscribe();
     Clear(false);
 }
 
 void EntityStorageView::Reset() {
-    subscriptions.Clear();
+    whileShown.Clear();
     Clear(true);
 }
 

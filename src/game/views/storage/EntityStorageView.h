@@ -49,7 +49,6 @@ private:
     Ref<GameEntityView> shown;
     Tween appearance;
     float appeared = 1;  // the scale of the goods, which rises from 0 when they change
-    Subscriptions subscriptions;
 };
 
 }  // namespace Game

@@ -61,11 +61,10 @@ public:
 
     void Subscribe() override {
         for (EntityStorage* storage : StoragesOf(*gameEntity))
-            updates += storage->UpdateEvent.Subscribe([this] { UpdateState(); });
+            whileShown += storage->UpdateEvent.Subscribe([this] { UpdateState(); });
         state = StateFor(Count());
         UpdateView(false);
     }
-    void Unsubscribe() override { updates.Clear(); }
 
 protected:
     virtual int StateFor(int count) const = 0;
@@ -85,8 +84,6 @@ private:
             for (const auto [type, count] : storage->GetEntitiesAmount(trackingEntityTypesNames)) sum += count;
         return sum;
     }
-
-    Subscriptions updates;
 };
 
 // All items look filled while there is anything inside.
@@ -113,8 +110,6 @@ public:
     Ref<SceneObject> scaleTarget;
     FIELDS(ExhaustibleResourceViewBase, scaleTarget)
 
-    void Unsubscribe() override { updates.Clear(); }
-
 protected:
     virtual int GetAmountLeft() const = 0;
 
@@ -129,7 +124,6 @@ protected:
     }
 
     int totalAmount = 0;
-    Subscriptions updates;
 
 private:
     Tween scaleTween;
@@ -140,7 +134,7 @@ class ExhaustibleResourceViewStorage : public ExhaustibleResourceViewBase {
 public:
     void Subscribe() override {
         for (EntityStorage* storage : StoragesOf(*gameEntity))
-            updates += storage->UpdateEvent.Subscribe([this] { UpdateScale(); });
+            whileShown += storage->UpdateEvent.Subscribe([this] { UpdateScale(); });
         UpdateScale();
     }
 
@@ -166,7 +160,7 @@ public:
         Manufacture* manufacture = gameEntity->Get<Manufacture>();
         if (!manufacture) return;
         if (counted) return Follow();
-        updates += manufacture->InitedEvent.Subscribe([this](Manufacture&) { OnManufactureInited(); });
+        whileShown += manufacture->InitedEvent.Subscribe([this](Manufacture&) { OnManufactureInited(); });
         if (manufacture->processList.front()->storage) OnManufactureInited();
     }
 
@@ -183,7 +177,7 @@ private:
 
     void Follow() {
         for (const ManufactureProcess* process : Limited())
-            updates += process->storage->RemovedEvent.Subscribe([this](const EntityPack&) { UpdateScale(); });
+            whileShown += process->storage->RemovedEvent.Subscribe([this](const EntityPack&) { UpdateScale(); });
         UpdateScale();
     }
 
@@ -210,12 +204,11 @@ private:
 class StorageExpanderView : public GameEntityViewComponent {
 public:
     void Subscribe() override {
-        additions = GameManager::current->Get<CurrencyStorageExpanderController>()->ExpanderAddedEvent.Subscribe(
+        whileShown += GameManager::current->Get<CurrencyStorageExpanderController>()->ExpanderAddedEvent.Subscribe(
             [this](GameEntity& entity) {
                 if (&entity == gameEntity.Get()) StartRoutine(ShowIncrease());
             });
     }
-    void Unsubscribe() override { additions.End(); }
 
 private:
     static std::string GetText(const EntityDescription& description) {
@@ -231,8 +224,6 @@ private:
         GameManager::current->Get<GameCellLabelsController>()->ShowLabel(
             GameLabel::storageExpander, gameEntity->GetCell(), GetText(gameEntity->description));
     }
-
-    Subscription additions;
 };
 
 }  // namespace

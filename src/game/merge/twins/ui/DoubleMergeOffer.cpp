@@ -9,9 +9,7 @@ using namespace Orvalib;
 
 namespace App {
 
-std::vector<BaseAppModule*> DoubleMergeManager::Dependencies() const {
-    return {AppManager::resourceProvider, AppManager::dialogManager};
-}
+APP_MODULE(DoubleMergeManager, doubleMerge, resourceProvider, dialogManager)
 
 Routine DoubleMergeManager::Init() {
     untilDestroyed += AppManager::purchaseManager->PurchaseSuccessEvent.Subscribe([this](IProduct&) {
