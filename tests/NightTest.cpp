@@ -2,6 +2,7 @@
 #include "engine/data/Json.h"
 #include "engine/device/Device.h"
 #include "framework/utils/TimeTools.h"
+#include "game/player/CurrencyManager.h"
 #include "tests/player/Holdings.h"
 #include "tests/services/PostTest.h"
 
@@ -55,5 +56,15 @@ struct NightTest : PostTest, testing::WithParamInterface<Evening> {
 
 TEST_P(NightTest, EndsWhereANewStartWould) { EXPECT_EQ(Return(false), Return(true)); }
 INSTANTIATE_TEST_SUITE_P(After, NightTest, testing::ValuesIn(evenings), [](const auto& row) { return row.param.name; });
+
+TEST_F(PostTest, AnIslandThatEndsOverNightTakesItsStatuesFromThePurse) {
+    const auto limit = [] { return App::AppManager::currency->GetStorage("Coin").Read().MaxAmount(); };
+    Play("start; event-qualify october; away 172800");
+    const int before = limit();
+    Play("island; spawn Statue_4 0 0; wait 3");
+    EXPECT_GT(limit(), before);
+    EXPECT_THAT(Play("away 2600000; stage; frames 2"), testing::ElementsAre("Garden Garden"));
+    EXPECT_EQ(limit(), before);
+}
 
 }  // namespace
