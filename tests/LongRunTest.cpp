@@ -69,16 +69,17 @@ TEST_F(GameTest, WhatHappensWhileTheTestPlayerMeansNothingIsAnError) {
 struct EventsByTouchTest : BackendTest {
     void Begin(const std::string& id) {
         Play(fmt::format("start; event-qualify {}; away 172800; wait 0.2", id));
-        event = &AppManager::events->GetInfo(id);
+        event = id;
         player.emplace(*driver);
         player->Memory<EventWish>() = {.takesPart = true, .secondsOnIsland = 5};
     }
     void PlayToTheEnd() {
         for (int week = 0; week < 4; ++week) Play("away 604800; wait 0.2");
-        player->PlayUntil("the event has ended", [&] { return event->IsIn(EventStateId::Finished); }, 60);
+        player->PlayUntil(
+            "the event has ended", [&] { return AppManager::events->GetInfo(event).IsIn(EventStateId::Finished); }, 60);
     }
 
-    LiveEvent* event = nullptr;
+    std::string event;
     std::optional<Player> player;
 };
 

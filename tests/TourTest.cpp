@@ -149,7 +149,7 @@ TEST_F(Tour, ALevelCostsEnergyAndPaysWithRewardsAndATimeChest) {
     Do(TendTimeChests);
     EXPECT_THAT(Play("notifications"), Contains(HasSubstr("hest")));
     Play("away 86400");
-    Wait(1);
+    Arrive();
     Do(TendTimeChests);
     Wait(1);
     EXPECT_EQ(AppManager::timeChests->DepositsCount(), 0);
@@ -171,9 +171,11 @@ TEST_F(Tour, TheWorldOutsideSendsGiftsAndOffersAndHearsFromThePlayer) {
     EXPECT_EQ(Dialogs(), "PresentAlert");
     EXPECT_EQ(AppManager::mail->GetUnreadLettersCount(), 1);
     Play("away 86400");
+    Arrive();
     player->Memory<ServiceWish>().fetches = true;
     Until("all is fetched", [] {
-        return AppManager::dailyRewardsManager->DaysPassed() == 1 && AppManager::mail->GetUnreadLettersCount() == 0;
+        return AppManager::dailyRewardsManager->DaysPassed() == 1 && AppManager::mail->GetUnreadLettersCount() == 0 &&
+               IsFreeInGarden();
     });
     EXPECT_EQ(Purse("Gem"), 10 + 50);
 
@@ -194,6 +196,7 @@ TEST_F(Tour, TheWorldOutsideSendsGiftsAndOffersAndHearsFromThePlayer) {
     Wait(1);
     EXPECT_THAT(Texts(), HasSubstr("Gems over the month: "));
     Click("closeBtn");
+    Until("it is closed", IsFreeInGarden);
 
     // In the settings the player changes the language and writes to the help desk.
     for (const char* button :
@@ -209,13 +212,13 @@ TEST_F(Tour, TheWorldOutsideSendsGiftsAndOffersAndHearsFromThePlayer) {
 
 TEST_F(Tour, AFestivalAndAnIslandComeAndGo) {
     Arrive();
-    Play("event-qualify festival; event-qualify october; away 172800; wait 0.2");
+    Play("event-qualify festival; event-qualify october; away 172800");
+    Arrive();
     Play("event-points festival 100; wallet Currency_october 12");
 
     // The festival's ladder explains its ticket and its grand prize.
     Until("the festival is announced", IsFreeInGarden);
-    for (const char* button : {"eventWidgets/festival", "content/button", "stage0/premiumCard/content/noTicket"})
-        Click(button);
+    for (const char* button : {"eventWidgets/festival", "stage0/premiumCard/content/noTicket"}) Click(button);
     EXPECT_TRUE(Player::Find("buyPremiumTooltip"));
     Click("keyRewardInfoButton");
     EXPECT_THAT(Play("labels keyRewardTooltip"), Contains(HasSubstr("Keeper")));
@@ -232,7 +235,8 @@ TEST_F(Tour, AFestivalAndAnIslandComeAndGo) {
     EXPECT_GT(Holdings::OfProfile().Of("prizes october"), 0);
 
     // Four weeks later both have ended, and their buttons are gone.
-    for (int week = 0; week < 4; ++week) Play("away 604800; wait 0.2");
+    for (int week = 0; week < 4; ++week) Play("away 604800");
+    Arrive();
     for (const char* id : {"festival", "october"})
         Until("the event has ended", [&] { return AppManager::events->GetInfo(id).IsIn(EventStateId::Finished); });
     Wait(1);

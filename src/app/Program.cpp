@@ -108,24 +108,26 @@ void Program::ShowLoadingScreen() {
     screen.Destroy();
 }
 
+void Program::RestartIfAsked() {
+    if (Orvalib::ContentTrial::Current().IsRefused() || Restart::Current().wanted) StartAnew(clocks.unixTime);
+}
+
 // The whole Frame is made anew, because any room or module may still hold refused content or the old progress.
-void Program::RestartIfAsked(UnixMoment now) {
-    const Restart restart = Restart::Current();
-    if (!Orvalib::ContentTrial::Current().IsRefused() && !restart.wanted) return;
+void Program::StartAnew(UnixMoment now) {
+    const bool asNewPlayer = Restart::Current().asNewPlayer;
     const OrderedSet<std::string> refused = Orvalib::ContentTrial::Current().refused;
     std::destroy_at(&frame);
     std::construct_at(&frame, now);
     Orvalib::ContentTrial::Current().refused = refused;
-    StartGame(restart.asNewPlayer);
+    StartGame(asNewPlayer);
 }
 
 // Presents, new content and more come only with a start, and a phone may keep a game for weeks. What a full disk has
 // refused would end with the game.
 void Program::ReturnAt(UnixMoment now) {
     const bool isNewVisit = now - clocks.unixTime > longestRest && !options.editor;
-    Restart::Current().wanted = isNewVisit && !Preferences::Current().IsFailing();
-    if (!Restart::Current().wanted) Device::ReturnAt(now);
-    RestartIfAsked(now);
+    if (isNewVisit && Preferences::Current().Flush()) StartAnew(now);
+    else Device::ReturnAt(now);
 }
 
 void Program::OpenDevice() {
@@ -180,7 +182,7 @@ void Program::Advance(double seconds) {
 void Program::Step(double seconds) {
     if (givesConsent && AppManager::gdprManager) AppManager::gdprManager->AcceptUnasked();
     frame.Step(seconds);
-    RestartIfAsked(clocks.unixTime);
+    RestartIfAsked();
 }
 
 void Program::RunInRealTime() {
@@ -205,7 +207,7 @@ void Program::RunInRealTime() {
         }
         if (!isAway) {
             frame.Step(std::min(duration<double>(now - last).count(), longestFrameTime), today);
-            RestartIfAsked(clocks.unixTime);
+            RestartIfAsked();
         }
         last = now;
     }

@@ -36,7 +36,8 @@ private:
 
     void StartGame(bool asNewPlayer = false);
     void ShowLoadingScreen();
-    void RestartIfAsked(UnixMoment now);
+    void RestartIfAsked();
+    void StartAnew(UnixMoment now);
     void OpenDevice();
     void Configure();
     void StartLocalBackend();

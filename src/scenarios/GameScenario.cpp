@@ -141,7 +141,6 @@ void GameScenario::Reset() {
 
 void GameScenario::Dispose() {
     if (GameScenarioAction* step = std::exchange(currentAction, nullptr)) Guard([&] { step->Dispose(context); });
-    context.LeaveMarket();
 }
 
 }  // namespace App

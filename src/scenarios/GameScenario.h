@@ -18,8 +18,7 @@ public:
     // Runs the steps. The controller may stop the routine in any frame.
     Routine Play();
     void Reset();
-    // Disposes the running step. Of the scenario's effects only those on the market are taken back, for the world is
-    // about to end.
+    // Disposes the running step. The scenario's effects are not taken back, because the world is about to end.
     void Dispose();
 
     const std::string& Name() const { return config.name; }

@@ -32,7 +32,12 @@ Controller& Of(const GameManager& world) {
 }  // namespace
 
 GameScenarioContext::GameScenarioContext(GameManager& manager, std::string scenarioName)
-    : manager(manager), hud(*Ref(BaseGameUI::Current())->hud), ScenarioName(std::move(scenarioName)) {}
+    : manager(manager),
+      hud(*Ref(BaseGameUI::Current())->hud),
+      ScenarioName(std::move(scenarioName)),
+      marketTabs(&AppManager::marketManager->filters, this),
+      marketSettings(&AppManager::marketManager->tutorialSettings, AppManager::marketManager),
+      gemsLock(&AppManager::purchaseManager->gamePurchaseController.convertPriceToGemsLocks, this) {}
 
 CameraController& GameScenarioContext::Camera() const { return *Ref(GameStageController::CurrentCamera()); }
 
@@ -90,15 +95,11 @@ void GameScenarioContext::UnloadState() {
     manager.Get<FreeBehaviourController>()->SetBlackList(this, FreeBehaviourTask::none);
     RemoveTooltip();
     Of<GameBubbleController>(manager).HideBubble(this);
+    AppManager::marketManager->filters.Remove(this);
     manager.harvestController->harvestLimits.Remove(ScenarioName);
+    AppManager::purchaseManager->SetConvertPriceToGemsLock(false, this);
     ApplyScreenLocker(false);
     if (state.doubleMergeOverrideRule) Of<DoubleMergeSpawnController>(manager).UnregisterOverrideRule(this);
-    LeaveMarket();
-}
-
-void GameScenarioContext::LeaveMarket() {
-    AppManager::marketManager->filters.Remove(this);
-    AppManager::purchaseManager->SetConvertPriceToGemsLock(false, ScenarioName);
 }
 
 // ---- Flags ----
@@ -278,7 +279,7 @@ void GameScenarioContext::SetMarketTabsFilter(MarketTabId filter) {
 
 void GameScenarioContext::SetConvertPriceToGemsLock(bool locked) {
     state.convertPriceToGemsLock = locked;
-    AppManager::purchaseManager->SetConvertPriceToGemsLock(locked, ScenarioName);
+    AppManager::purchaseManager->SetConvertPriceToGemsLock(locked, this);
 }
 
 }  // namespace App

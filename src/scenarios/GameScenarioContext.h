@@ -83,8 +83,6 @@ public:
     void ApplyState();
     // Removes those effects, and leaves the state as it is.
     void UnloadState();
-    // The same for the market alone, which outlives the world.
-    void LeaveMarket();
     // On a full board the scenario locks nothing by which the player can make room: it might be waiting for some.
     void SetBoardFull(bool full);
 
@@ -98,6 +96,9 @@ private:
     void ApplyTooltip(), RemoveTooltip();
     void ApplyScreenLocker(bool enabled);
     void RemoveExternalLocks();
+
+    // The market outlives the world. What scenarios have said there ends with them.
+    const Contribution marketTabs, marketSettings, gemsLock;
 
     Game::GameControllerId whiteList = Game::GameControllerId::Any;
     bool boardIsFull = false;

@@ -54,6 +54,19 @@ TEST_F(ProgramInWindow, TakesTheSleepOfTheComputerForATimeInTheBackground) {
     EXPECT_THAT(pauses, testing::IsSupersetOf({true, false}));
 }
 
+TEST_F(ProgramInWindow, GoesOnAfterANightWithANewGame) {
+    bool isNewGame = false;
+    Subscriptions listening;
+    listening += program->frame.DrawEvent.Subscribe([] { clocks.unixTime = clocks.unixTime - 6 * 3'600'000; });
+    listening += program->frame.QuitEvent.Subscribe([&] {
+        isNewGame = true;
+        SDL_Event quit{.type = SDL_QUIT};
+        SDL_PushEvent(&quit);
+    });
+    program->Run();
+    EXPECT_TRUE(isNewGame);
+}
+
 TEST_F(GameTest, StartsAnewAfterANightUnlessTheDiskRefusesWhatItHolds) {
     const auto startsAnewAfter = [this](int hours) {
         Device::GoToBackground();
@@ -68,7 +81,6 @@ TEST_F(GameTest, StartsAnewAfterANightUnlessTheDiskRefusesWhatItHolds) {
         EXPECT_FALSE(startsAnewAfter(6));
     }
     log.TakeErrors();
-    Play("wait 4");
     EXPECT_TRUE(startsAnewAfter(6));
     EXPECT_THAT(Play("start; wallet Coin"), testing::ElementsAre("8"));
 }

@@ -56,7 +56,7 @@ struct EventsTest : BackendTest {
         const UnixMoment left = clocks.unixTime;
         Quit();
         Start();
-        clocks.unixTime = left + 30 * Orvalib::TimeTools::DAY;
+        clocks.unixTime = left + 31 * Orvalib::TimeTools::DAY;
         Play("start; wait 1");
     }
 };

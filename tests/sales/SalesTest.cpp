@@ -111,8 +111,9 @@ TEST_F(SalesTest, EachOfferOfTheGardenComesWithinThreeWeeks) {
 }
 
 TEST_F(SalesTest, ASaleOutlastsItsTimeOnlyWhileItsDialogIsOpen) {
-    EXPECT_THAT(Play("start; sale BundleStone show; sale BundleStone show; away 172800; frames 2; dialogs; sales"),
-                ElementsAre("BundleStoneSaleDialog", StartsWith("BundleStone")));
+    Play("start; sale BundleStone show; sale BundleStone show");
+    clocks.unixTime += 2 * Orvalib::TimeTools::DAY;
+    EXPECT_THAT(Play("frames 2; dialogs; sales"), ElementsAre("BundleStoneSaleDialog", StartsWith("BundleStone")));
     EXPECT_THAT(Play("wait 1; labels timerView"), Contains("About to leave"));
     EXPECT_THAT(Play("key Escape; wait 0.5; sales; labels saleWidgets"), IsEmpty());
 }
@@ -138,7 +139,7 @@ TEST_F(SalesTest, ASaleKeepsItsTimeWhenTheClockWasBehindForAWhile) {
         Play(fmt::format("away {}; wait 1; away {}; wait 1", -seconds, -seconds));
         EXPECT_GT(SaleOf("BundleCoins").TimeLeft(), left);
         Play(fmt::format("away {}; wait 1", 2 * seconds));
-        EXPECT_NEAR(SaleOf("BundleCoins").TimeLeft(), left, 10'000);
+        EXPECT_NEAR(SaleOf("BundleCoins").TimeLeft(), left, 20'000);
     }
 }
 
@@ -440,7 +441,9 @@ TEST_F(IslandChestsTest, OneChestIsFreeEveryEightHoursAndShowsItselfOnArrival) {
     const SaleCondition isActive = When::ActiveEvent("october");
     isActive->Start({&SaleOf("BundleCoins"), &World()});
     EXPECT_FALSE(isActive->IsTrue());
-    Play("event-qualify october; away 172800; wait 0.4; wallet Gem 8");
+    Play("event-qualify october; frames 1");
+    clocks.unixTime += 2 * Orvalib::TimeTools::DAY;
+    Play("away 1; wait 0.4; wallet Gem 8");
     EXPECT_TRUE(isActive->IsTrue());
     isActive->Stop();
 

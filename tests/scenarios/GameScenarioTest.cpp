@@ -2,6 +2,7 @@
 
 #include "app/AppManager.h"
 #include "economy/market/MarketManager.h"
+#include "economy/purchases/PurchaseManager.h"
 #include "engine/data/Json.h"
 #include "game/actions/GameConditionTracker.h"
 #include "game/camera/CameraController.h"
@@ -177,12 +178,14 @@ TEST_F(GameScenarioTest, EffectsComeBackAfterARestartAndAllGoWhenItCompletes) {
         context.ShowBubble(EntityFilter::Create("Keeper_1_0"), "quest_list_title");
         context.SetHarvestLimitation({});
         context.SetMarketTabsFilter(MarketTabId::Eggs);
+        context.SetConvertPriceToGemsLock(true);
         context.SetScreenLocker(true, HudViewId::Quests);
         context.state.contentHolder.savedObjectsPositionsMap["place"] = {1, 2, 3};
     };
     const auto effects = [] {
         UI::HudController& hud = *UI::BaseGameUI::Current()->hud;
         const UI::IUiViewEffect& button = *hud.GetViewEffects(HudViewId::Quests).at(0);
+        const auto& gemsLocks = AppManager::purchaseManager->gamePurchaseController.convertPriceToGemsLocks;
         return std::vector<bool>{GameStageController::CurrentCamera()->IsLocked(),
                                  World().mistController->pauseAnimations,
                                  World().mergeController->allowBookMerge,
@@ -194,7 +197,8 @@ TEST_F(GameScenarioTest, EffectsComeBackAfterARestartAndAllGoWhenItCompletes) {
                                  Scenarios().TryGetScenario("lesson")->context.HasArrows(GameArrowType::tap),
                                  World().Get<GameBubbleController>()->NumBusyItems() > 0,
                                  World().harvestController->harvestLimits.Contains("lesson"),
-                                 AppManager::marketManager->filters.Composed() != MarketTabId::All};
+                                 AppManager::marketManager->filters.Composed() != MarketTabId::All,
+                                 gemsLocks.Composed()};
     };
     Script("lesson", "garden", Do("place", place), Await("end"));
     Launch();

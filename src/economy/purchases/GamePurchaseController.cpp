@@ -14,7 +14,7 @@ void GamePurchaseController::BuyProduct(std::shared_ptr<PurchaseProcess> process
     Price shortfall;
     if (product.ForFree() || AppManager::currency->TrySpend(process->price, shortfall, product.Id())) {
         process->Finish(true);
-    } else if (!convertPriceToGemsLocks.IsEmpty() || sellsGems) {
+    } else if (convertPriceToGemsLocks.Composed() || sellsGems) {
         NotEnoughEvent.Raise();
     } else if (shortfall.currency != CurrencyType::Gem) {
         GemOfferEvent.Raise({process, ConvertPriceToGems(shortfall), shortfall});

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "economy/purchases/PurchaseProcess.h"
+#include "engine/core/OwnerMap.h"
 
 namespace App {
 
@@ -23,7 +24,7 @@ public:
     // Rounded down, but at least one gem. Throws for a currency that has no rate.
     static Price ConvertPriceToGems(const Price& productPrice);
 
-    OrderedSet<std::string> convertPriceToGemsLocks;  // while a scenario holds one, no gems are offered
+    OwnerFlag convertPriceToGemsLocks;  // while a scenario holds one, no gems are offered
 
     // Raised when the purse falls short, with the offer to pay the rest in gems.
     Event<const GemOffer&> GemOfferEvent;

@@ -149,11 +149,6 @@ void PurchaseManager::FixPricesForGemsX5(Decimal multiplier) {
     }
 }
 
-void PurchaseManager::SetConvertPriceToGemsLock(bool locked, std::string_view lockId) {
-    if (locked) gamePurchaseController.convertPriceToGemsLocks.Add(lockId);
-    else gamePurchaseController.convertPriceToGemsLocks.Remove(lockId);
-}
-
 void PurchaseManager::Validate() const {
     for (const auto [id, product] : productsMap) product->Validate();
 }

@@ -70,7 +70,9 @@ public:
     void SetProductFree(std::string_view productId, bool value, const void* responsibleObject);
     void ChangeProductPrice(std::string_view productId, int value);
     void FixPricesForGemsX5(Decimal multiplier);
-    void SetConvertPriceToGemsLock(bool locked, std::string_view lockId);
+    void SetConvertPriceToGemsLock(bool locked, Owner lock) {
+        gamePurchaseController.convertPriceToGemsLocks.Set(lock, locked);
+    }
 
     void Validate() const;
 

@@ -2,6 +2,7 @@
 #include "analytics/game/AEvent.h"
 #include "app/AppManager.h"
 #include "economy/chests/TimeChestManager.h"
+#include "engine/core/ScopeExit.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/designs/GameLevelConfig.h"
@@ -237,8 +238,8 @@ struct WaitForChestState {
 
     Routine Execute(GameScenarioContext* context) const {
         AppManager::timeChests->SetDialogSettings({.focusOnSlot = true});
+        const ScopeExit unfocus([] { AppManager::timeChests->SetDialogSettings({}); });
         co_await Run(WaitFor(Act::time_chest_state, state), context);
-        AppManager::timeChests->SetDialogSettings({});
     }
 };
 

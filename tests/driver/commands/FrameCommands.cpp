@@ -3,6 +3,7 @@
 #include <csignal>
 
 #include "engine/device/Device.h"
+#include "engine/render/Screen.h"
 #include "tests/driver/Driver.h"
 
 namespace {
@@ -26,9 +27,14 @@ void Tree(Driver& driver, const Arguments& arguments) {
     PrintTree(driver, *object, 0, arguments.Get(1, -1));
 }
 
-void Away(Driver&, const Arguments& arguments) {
+void Away(Driver& driver, const Arguments& arguments) {
+    const Vector2 size = Screen::Current().Size();
+    const Rect safe = Screen::Current().SafeArea();
     Device::GoToBackground();
-    Device::ReturnAt(clocks.unixTime + std::llround(arguments.Get<double>(0) * 1000));
+    driver.program.ReturnAt(clocks.unixTime + std::llround(arguments.Get<double>(0) * 1000));
+    if (clocks.frameCount > 0) return;
+    Screen::Current().Resize(size, {safe.min, size - safe.max});
+    driver.Run("start");
 }
 
 const DriverCommands commands{
@@ -43,7 +49,7 @@ const DriverCommands commands{
          driver.program.framesAtOnce =
              std::max(1, RoundToInt(1 / App::Program::virtualFrameTime / arguments.Get<int>(0)));
      }},
-    {"away SECONDS", "puts the game into the background for a time", Away},
+    {"away SECONDS", "puts the game into the background for a time; after a night it starts anew", Away},
     {"clock", "prints the frame and the clocks",
      [](Driver& driver, const Arguments&) {
          driver.Print("frame {}, real {:.3f} s, game {:.3f} s, unix {} ms", clocks.frameCount, clocks.real.value,

@@ -1,7 +1,6 @@
 #include <ctime>
 #include <filesystem>
 
-#include "engine/core/Frame.h"
 #include "engine/render/DrawOrder.h"
 #include "engine/render/Screen.h"
 #include "engine/render/Screenshot.h"
@@ -10,10 +9,11 @@
 
 namespace {
 
+// It goes on when the game starts anew.
 struct Album {
     std::filesystem::path folder;
     int count = 0;
-};
+} album;
 
 void SetScreen(Driver& driver, const Arguments& arguments) {
     const Rect hidden{{arguments.Get(2, 0.f), arguments.Get(3, 0.f)}, {arguments.Get(4, 0.f), arguments.Get(5, 0.f)}};
@@ -47,11 +47,10 @@ void TellCost(Driver& driver, const Arguments&) {
 
 void OpenAlbum(Driver&, const Arguments& arguments) {
     std::filesystem::create_directories(arguments.Get(0));
-    Frame::Current().Room<Album>() = {arguments.Get(0)};
+    album = {arguments.Get(0)};
 }
 
 void Still(Driver& driver, const Arguments& arguments) {
-    Album& album = Frame::Current().Room<Album>();
     if (album.folder.empty()) return;
     driver.Run(fmt::format("picture \"{}/{:02}-{}.png\"", album.folder.string(), ++album.count, arguments.Get(0)));
 }

@@ -68,7 +68,7 @@ void Sweep(Driver&, const Arguments& arguments) {
         if (entity->description.draggable && filter.CheckEntity(*entity)) entity->Remove();
 }
 
-// A hive is given a day to fill, and what the game would fill gets two shells.
+// A hive is given hours to fill, and what the game would fill gets two shells.
 void OpenAll(Driver& driver, const Arguments& arguments) {
     const Cell cell = CellAt(arguments, 0);
     for (const auto [type, description] : EntityFactory::Current().Descriptions()) {
@@ -76,7 +76,7 @@ void OpenAll(Driver& driver, const Arguments& arguments) {
         driver.Run("sweep");
         const Ref holder = World().contentLayer->Create(type, cell);
         IEntitySource& inside = *World().Get<ExtractionController>()->TryGetEntitySource(*holder, EntityMessage::click);
-        if (!description.manufactures.IsEmpty()) driver.Run("frames 1; away 86400");
+        if (!description.manufactures.IsEmpty()) driver.Run("frames 1; away 14400");
         else if (inside.IsEmpty()) inside.Add(PackOf(DropFormula::Create("Shell_1*2")));
         driver.Run("wait 1");
         AppManager::dialogManager->HideAll();  // in so many days an offer may come, once the hands are at rest

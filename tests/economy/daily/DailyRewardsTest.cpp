@@ -74,7 +74,7 @@ struct DailyRewardsTest : GameTest {
 
 TEST_F(DailyRewardsTest, AGiftOpensByTheClockAndFallsIntoTheGardenAsAChest) {
     EXPECT_THAT(Play(openTab + "labels day0"), Contains(HasSubstr("Opens in 19h")));
-    EXPECT_THAT(Play("away 72000; wait 1.6; labels day0"), Contains("Take it"));
+    EXPECT_THAT(Play("away 72000; " + openTab + "labels day0"), Contains("Take it"));
     EXPECT_THAT(Play(Take(0) + "wait 0.6; labels day0"), Contains("Taken"));
     EXPECT_THAT(Play("labels day1"), Contains(HasSubstr("Opens in")));
     EXPECT_THAT(Play("click day1/body/buttonInfo; wait 0.4; labels day1"), Contains("And three of these"));

@@ -44,7 +44,7 @@ TEST_F(MarketDialogTest, AnEggIsBoughtUntilItIsSoldOutAndArrivesOnTheBoard) {
     EXPECT_THAT(Play(buy + "key Escape; wait 0.2; wallet Gem; dialogs"), ElementsAre("10", "Market"));
     EXPECT_THAT(Play(buy + "click okButton; wait 0.2; labels keeper_1_gold/opened; wallet Coin; wallet Gem"),
                 ElementsAre(HasSubstr("Back in 6d"), "0", "9"));
-    EXPECT_THAT(Play("away 604800; wait 1.1; labels keeper_1_gold/opened"),
+    EXPECT_THAT(Play("away 604800; click market/button; wait 0.4; click Eggs; wait 0.4; labels keeper_1_gold/opened"),
                 ElementsAre(StartsWith("4 left, new in "), "28"));
     EXPECT_THAT(Play("click closeBtn; wait 0.2; count Keeper_1_0"), ElementsAre(std::to_string(eggs + 4)));
 }

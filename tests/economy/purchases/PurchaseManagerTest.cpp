@@ -99,7 +99,7 @@ TEST_F(PurchaseManagerTest, AShortfallIsOfferedInGemsAndPaidOnce) {
 TEST_F(PurchaseManagerTest, MissingGemsFailThePurchaseUnlessAScenarioLocksTheOffer) {
     Play("buy keeper_3_gem");
     EXPECT_THAT(Heard(), ElementsAre("start", "fail", "finish", "no gems"));
-    Purchases().SetConvertPriceToGemsLock(true, "lesson");
+    Purchases().SetConvertPriceToGemsLock(true, this);
     Play("buy keeper_3_gem; buy keeper_1_gold");
     EXPECT_THAT(Heard(), ElementsAre("start", "not enough", "start", "not enough"));
     EXPECT_TRUE(offers.empty());

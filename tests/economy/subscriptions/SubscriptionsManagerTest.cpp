@@ -49,13 +49,12 @@ TEST_F(SubscriptionsManagerTest, PaysTheDaysOnWhichThePlayerCameAndThenEnds) {
 
     for (const int days : {1, 1, 3}) ComeBackAfter(days);
     EXPECT_THAT(
-        Play("garden; wait 0.4; labels SubscriptionRewardDialog"),
+        Play("wait 0.4; labels SubscriptionRewardDialog"),
         Contains("Gems to come: up to 350\nDays left: 25\nEach day you visit brings some. The next begins at 00:00."));
     EXPECT_EQ(Claim(), 110 + 3 * 14);
 
     for (const int days : {7, 7, 7, 4}) ComeBackAfter(days);
-    EXPECT_THAT(Play("garden; wait 0.4; labels footerText"),
-                ElementsAre("That was the last page. It was a good month."));
+    EXPECT_THAT(Play("wait 0.4; labels footerText"), ElementsAre("That was the last page. It was a good month."));
     EXPECT_EQ(Claim("key Escape"), 110 + 7 * 14);
     EXPECT_FALSE(Status());
 }
@@ -151,7 +150,7 @@ TEST_F(SubscriptionsManagerTest, APurchaseRightAfterALongSleepLosesNoDays) {
     Play("start; wait 0.2");
     backend.Behave({.path = "/time", .delay = 600});
     Http::SetPatience(0);
-    Play("away 604800");
+    for (int sleep = 0; sleep < 4; ++sleep) Play("away 14400");
     AppManager::subscriptions->OnSubscriptionBought("gem_calendar");
     EXPECT_FALSE(Status()->HasBegun());
     server.Stop();

@@ -140,7 +140,7 @@ TEST_F(GameQuestControllerTest, WhatChangesAwayFromTheGardenCounts) {
 TEST_F(GameQuestControllerTest, AKeeperThatHadItsSleepOutWhileThePlayerWasAwayCounts) {
     UseTable("a,any_keeper_checked_out,,5,Shell_3,");
     Play("sweep; spawn CreatureHome_0 -2 0; spawn Keeper_1_1 -4 0; wait 2; tire; wait 8");
-    EXPECT_THAT(Play("level 1; away 86400; leave; quests"), ElementsAre(HasSubstr("1/5")));
+    EXPECT_THAT(Play("level 1; away 14400; leave; quests"), ElementsAre(HasSubstr("1/5")));
 }
 
 TEST_F(GameQuestControllerTest, ACellThatIsStillHealingAsThePlayerLeavesCountsAtTheNextVisit) {

@@ -114,6 +114,8 @@ TEST_F(FirstHourTest, ANewPlayerIsLedUntilTheGazeboStandsAndTheFirstLevelIsWon) 
     using enum UI::HudViewId;
     EXPECT_TRUE(UI::BaseGameUI::Current()->hud->IsVisible(Market | DragonBook | Quests | LevelStartBtn | InfoPanel |
                                                           CurrencyGems));
+    Play("unmist MistGreenhouse_01; away 400; wait 4");
+    EXPECT_EQ(AppManager::marketManager->filters.Composed(), MarketTabId::All);
 }
 
 TEST_F(FirstHourTest, TheIntroductionSurvivesARestartAtEveryStep) {
@@ -129,8 +131,6 @@ TEST_F(FirstHourTest, TheLessonsOnMarketBookAndLevelsSurviveARestartAtEveryStep)
     EXPECT_EQ(Count("Keeper_1_1"), 2);
     EXPECT_EQ(Count("Keeper_2_1"), 2);
     EXPECT_FALSE(AppManager::marketManager->tutorialSettings.Composed());
-    EXPECT_EQ(AppManager::marketManager->filters.Composed() | MarketTabId::Daily, MarketTabId::All)
-        << "only the daily gifts still wait for a lesson of their own";
     FinishWithRestarts("DragonBookTutorial");
     FinishWithRestarts("UnlockLevelsTutorial");
 }

@@ -1,6 +1,7 @@
 #include "game/land/money/CurrencyStorageExpanderController.h"
 
 #include "app/AppManager.h"
+#include "game/core/GameContentLayer.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/LayerInteractionController.h"
 #include "game/core/board/TerrainLayer.h"
@@ -31,6 +32,11 @@ void CurrencyStorageExpanderController::Activate() {
         manager->Get<LayerInteractionController>()->SnapTargetChangedEvent.Subscribe([this](GameEntity& entity) {
             if (locked.Remove(&entity)) added.push_back(&entity);
         });
+    if (!StageUtils::IsGarden()) return;
+    // An island may have ended while the game was closed.
+    for (const auto [currency, config] : AppManager::currency->configs)
+        for (const auto [id, raise] : AppManager::currency->GetStorage(currency).Read().expanders)
+            if (!manager->contentLayer->GetEntity(id)) removedIds.push_back(id);
 }
 
 // A level is thrown away with all that stands in it, so only the garden's statues count in other stages.
