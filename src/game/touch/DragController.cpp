@@ -239,13 +239,15 @@ void DragController::Land(GameEntity& entity, bool aborted) {
     MakeRoom(entity);
 }
 
-// Pushes other entities out of the landing area. Only what was dropped may merge then. A merge has cleared its own
-// ground, and its members stay.
+// Pushes other entities out of the landing area. A merge has cleared its own ground, and its members stay. Who puts the
+// middle one of three onto the next wants them to merge, which they can once they lie side by side again.
 void DragController::MakeRoom(GameEntity& entity) {
     const Entities merging = manager->mergeController->ProcessLock().GetLockedEntities();
     if (Orvalib::Contains(merging, &entity)) return;
+    const auto isLike = [&](const GameEntity* other) { return other != &entity && other->Type() == entity.Type(); };
+    const bool isOnItsLike = std::ranges::any_of(fieldController->In(entity.layerInteraction->SnapTarget()), isLike);
     manager->Get<CellConflictSolver>()->SolveNewEntity(entity, {.keep = merging});
-    manager->mergeController->TryMergeWithNearest(entity);
+    if (isOnItsLike) manager->mergeController->TryMergeWithNearest(entity);
 }
 
 // ---- Sending the selected entity to a point ----
