@@ -5,7 +5,6 @@
 #include "engine/input/TouchInput.h"
 #include "framework/collections/ListExtender.h"
 #include "game/camera/CameraController.h"
-#include "game/camera/FarLanding.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/CellConflictSolver.h"
 #include "game/core/board/GameFieldContentController.h"
@@ -103,7 +102,7 @@ void DragController::OnItemRemoved(Draggable& item) {
 // ---- Carrying ----
 
 Cell DragController::LandingOf(const GameEntity& entity) const {
-    return Target() == &entity && entity.IsOnGround() ? targetSnapCell : FarLanding::GoalOf(entity);
+    return Target() == &entity && entity.IsOnGround() ? targetSnapCell : entity.Destination();
 }
 
 bool DragController::StartDragging(GameEntity& entity, Vector3 finger) {
