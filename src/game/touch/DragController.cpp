@@ -189,7 +189,7 @@ void DragController::AimBesideSleepers(Cell cell) {
             if (fieldController->CanLand(entity, beside)) places.push_back(beside);
         }
     if (places.empty()) return;
-    targetSnapCell = std::ranges::min(places, {}, [cell](Cell place) { return DistanceKey(place, cell); });
+    targetSnapCell = std::ranges::min(places, {}, [cell](Cell place) { return DistanceTo(place, cell); });
 }
 
 void DragController::TweenTo(Cell cell) {
