@@ -244,7 +244,7 @@ void DragController::MakeRoom(GameEntity& entity) {
     const Entities merging = manager->mergeController->ProcessLock().GetLockedEntities();
     if (Orvalib::Contains(merging, &entity)) return;
     const auto isLike = [&](const GameEntity* other) { return other != &entity && other->Type() == entity.Type(); };
-    const bool isOnItsLike = std::ranges::any_of(fieldController->In(entity.layerInteraction->SnapTarget()), isLike);
+    const bool isOnItsLike = std::ranges::any_of(fieldController->In(entity.Destination()), isLike);
     manager->Get<CellConflictSolver>()->SolveNewEntity(entity, {.keep = merging});
     if (isOnItsLike) manager->mergeController->TryMergeWithNearest(entity);
 }
