@@ -1,6 +1,5 @@
 #include "analytics/game/PVAnalyticsValueFilter.h"
 
-#include "game/camera/FarLanding.h"
 #include "game/core/components/EntitySource.h"
 #include "game/core/components/KeeperComponents.h"
 #include "game/core/components/LandComponents.h"
@@ -25,8 +24,7 @@ AnalyticsValue ToAnalytics(const EntityType& type) { return type.typeId; }
 AnalyticsValue ToAnalytics(const EntityChainId& chain) { return chain.value; }
 
 AnalyticsValue ToAnalytics(const GameEntity& entity) {
-    return Record{"EntityInfo",
-                  {{"type", entity.Type()}, {"level", entity.Level()}, {"cell", FarLanding::GoalOf(entity)}}};
+    return Record{"EntityInfo", {{"type", entity.Type()}, {"level", entity.Level()}, {"cell", entity.Destination()}}};
 }
 
 AnalyticsValue ToAnalytics(const EntitiesListDescription& entities) {

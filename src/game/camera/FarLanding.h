@@ -8,7 +8,6 @@ namespace Game {
 struct FarLanding {
     static inline Event<Cell /*from*/, GameEntity&> LandedFarEvent;
 
-    static Cell GoalOf(const GameEntity& thing);
     // Raises it for one of them, once they know where they go.
     static void Notice(Cell from, const Entities& things);
 };

@@ -41,7 +41,7 @@ enum class EntityUse {
     Extract,
     Visit,  // by a butterfly
     Drift,  // as fluff
-    Push,   // aside, by what lands there; what cannot be dragged is not pushed, either
+    Push,   // aside, by what lands there
     Cover,  // by a keeper or a large thing before it, which a finger would hit
 };
 

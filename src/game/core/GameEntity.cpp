@@ -18,6 +18,7 @@ UnixMoment GameEntity::CreationTime() const { return metaData->creationTimestamp
 Vector3 GameEntity::Position() const { return isometric->Position(); }
 void GameEntity::SetPosition(Vector3 position) { isometric->SetPosition(position); }
 void GameEntity::SetCell(Cell cell) { isometric->SetCell(cell); }
+Cell GameEntity::Destination() const { return IsOnGround() ? layerInteraction->SnapTarget() : GetCell(); }
 bool GameEntity::IsOnGround() const { return layerInteraction->LayerChild(); }
 
 void GameEntity::Remove() {

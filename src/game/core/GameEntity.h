@@ -30,12 +30,13 @@ public:
     int Level() const;
     UnixMoment CreationTime() const;
 
-    // The position on the grid. Setting the cell keeps the altitude. A ground entity's own cell is its snap target, not
-    // this.
+    // The position on the grid. Setting the cell keeps the altitude.
     Vector3 Position() const;
     void SetPosition(Vector3 position);
     Cell GetCell() const { return CellAt(Position()); }
     void SetCell(Cell cell);
+    // Where it stands, or will once it has arrived: on the ground that is its snap target.
+    Cell Destination() const;
     bool IsOnGround() const;  // else it flies, and takes no cells
     Vector3 WorldPosition() const { return Object().localPosition; }
 

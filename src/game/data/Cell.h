@@ -13,10 +13,15 @@ using Cells = std::vector<Cell>;
 // The ground cell under a grid position.
 inline Cell CellAt(Vector3 position) { return {RoundToInt(position.x), RoundToInt(position.y), 0}; }
 
-// How long the way is, to be compared with others. Cells that are equally far go by y, then by x.
-inline std::int64_t DistanceKey(Cell cell, Cell from) {
-    const std::int64_t x = cell.x - from.x, y = cell.y - from.y;
-    return ((x * x + y * y) << 32) + (y << 16) + x;
+// Tells which of some cells is the nearest. Those that are equally far go by y, then by x.
+struct Distance {
+    int squared = 0, y = 0, x = 0;
+    auto operator<=>(const Distance&) const = default;
+};
+
+inline Distance DistanceTo(Cell cell, Cell from) {
+    const Cell way = cell - from;
+    return {way.x * way.x + way.y * way.y, cell.y, cell.x};
 }
 
 }  // namespace Game

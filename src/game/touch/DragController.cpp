@@ -5,7 +5,6 @@
 #include "engine/input/TouchInput.h"
 #include "framework/collections/ListExtender.h"
 #include "game/camera/CameraController.h"
-#include "game/camera/FarLanding.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/CellConflictSolver.h"
 #include "game/core/board/GameFieldContentController.h"
@@ -103,7 +102,7 @@ void DragController::OnItemRemoved(Draggable& item) {
 // ---- Carrying ----
 
 Cell DragController::LandingOf(const GameEntity& entity) const {
-    return Target() == &entity && entity.IsOnGround() ? targetSnapCell : FarLanding::GoalOf(entity);
+    return Target() == &entity && entity.IsOnGround() ? targetSnapCell : entity.Destination();
 }
 
 bool DragController::StartDragging(GameEntity& entity, Vector3 finger) {
@@ -190,7 +189,7 @@ void DragController::AimBesideSleepers(Cell cell) {
             if (fieldController->CanLand(entity, beside)) places.push_back(beside);
         }
     if (places.empty()) return;
-    targetSnapCell = std::ranges::min(places, {}, [cell](Cell place) { return DistanceKey(place, cell); });
+    targetSnapCell = std::ranges::min(places, {}, [cell](Cell place) { return DistanceTo(place, cell); });
 }
 
 void DragController::TweenTo(Cell cell) {
@@ -239,13 +238,15 @@ void DragController::Land(GameEntity& entity, bool aborted) {
     MakeRoom(entity);
 }
 
-// Pushes other entities out of the landing area. Only what was dropped may merge then. A merge has cleared its own
-// ground, and its members stay.
+// Pushes other entities out of the landing area. A merge has cleared its own ground, and its members stay. Who puts the
+// middle one of three onto the next wants them to merge, which they can once they lie side by side again.
 void DragController::MakeRoom(GameEntity& entity) {
     const Entities merging = manager->mergeController->ProcessLock().GetLockedEntities();
     if (Orvalib::Contains(merging, &entity)) return;
+    const auto isLike = [&](const GameEntity* other) { return other != &entity && other->Type() == entity.Type(); };
+    const bool isOnItsLike = std::ranges::any_of(fieldController->In(entity.Destination()), isLike);
     manager->Get<CellConflictSolver>()->SolveNewEntity(entity, {.keep = merging});
-    manager->mergeController->TryMergeWithNearest(entity);
+    if (isOnItsLike) manager->mergeController->TryMergeWithNearest(entity);
 }
 
 // ---- Sending the selected entity to a point ----

@@ -69,7 +69,7 @@ struct CrowdedGarden : GameTest, testing::WithParamInterface<int> {
             return glm::distance(Vector2(orb->Position()), Vector2(root)) < 3;
         };
         if (IsPacked(thing)) return std::ranges::any_of(orbs, isThere);
-        return StageUtils::CurrentCamera()->Sees(FarLanding::GoalOf(thing)) || std::ranges::count(pointedTo, &thing);
+        return StageUtils::CurrentCamera()->Sees(thing.Destination()) || std::ranges::count(pointedTo, &thing);
     }
 
     Random chance = Random(GetParam());

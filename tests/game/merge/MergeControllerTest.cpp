@@ -38,6 +38,7 @@ TEST_F(MergeTest, ADropMergesThreeOrFiveThatTouch) {
         {"five give two", "a b a a\n_ _ _ a\n_ _ _ a", {2, 0}, ". b A A\n_ _ _ .\n_ _ _ ."},
         {"dry members join and are healed", "a . a:9 a!", {1, 0}, ". A . ."},
         {"but not what is pushed aside", "a . c c c\n_ _ b . b\n_ _ c b c", {2, 1}, ". . c c c\n_ _ a b b\n_ _ c b c"},
+        {"nor a drop that finds no room there", "b b b _ a a", {5, 0}, "b b b _ a a"},
         {"and the drop merges on", "a . a a\n_ A A _", {1, 0}, ". AA . .\n_ . . _"},
     };
     for (const auto& [what, before, to, after, autoMerge] : cases) {

@@ -1,3 +1,4 @@
+#include "engine/core/Random.h"
 #include "engine/render/Screen.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/RectTransform.h"
@@ -241,6 +242,38 @@ TEST_F(BoardLook, WhatIsSmallIsNotPutBehindATree) {
     Play("wait 1");
     for (const GameEntity* coin : World().contentLayer->GetEntities("Coin_0"))
         EXPECT_TRUE(World().Get<PickController>()->IsInPlainSight(*coin));
+}
+
+TEST_F(BoardLook, NothingIsPutUnderACloud) {
+    const Vector3 from(-1, -1, 0);
+    for (const char* type : {"Cloud_0", "Cloud_2"}) {
+        Play(fmt::format("start; sweep; spawn {} -1 -1; wait 1", type));
+        GameEntity& cloud = *World().contentLayer->GetEntities(EntityType(type)).at(0);
+        const Vector2 picture = cloud.view->GetPicture().Center();
+        cloud.isometric->SetGroundedPosition(cloud.isometric->GroundedPosition() + from -
+                                             World().isometricWorld->GlobalToGrid(Vector3(picture, 0)));
+        EntityCreator{.position = from}.Spawn(EntityTypeList(3, "Chest_0"));
+        Play("wait 1");
+        for (const GameEntity* chest : World().contentLayer->GetEntities("Chest_0"))
+            EXPECT_TRUE(World().Get<PickController>()->IsInPlainSight(*chest)) << type;
+    }
+}
+
+TEST_F(BoardLook, WhatLandsAloneGetsTheSamePlaceAsTheFirstOfMany) {
+    Play("start; design restored; sweep; wait 1");
+    const GameFieldContentController& field = *World().gameFieldController;
+    Random chance(1);
+    for (int round = 0; round < 40; ++round) {
+        const auto anyCell = [&] { return field.GetEmptyCells()[chance.Range(0, field.EmptyCellCount())]; };
+        const Cell from = anyCell(), middle = round % 4 ? from : anyCell();
+        Play(fmt::format("spawn Pine_3 {} {}; look {} {} {}", from.x, from.y, middle.x, middle.y, 2 + round % 5));
+        for (const int size : {1, 2, 3}) {
+            const Cells sorted = field.GetSortedEmptyCells(from).cells;
+            const auto first = std::ranges::find_if(
+                sorted, [&](Cell cell) { return field.EmptyCellHasEmptyAreaAround({cell, size, size}); });
+            EXPECT_EQ(field.FindPlaceFor(FieldArea{{}, size, size}, from), *first) << round;
+        }
+    }
 }
 
 TEST_F(BoardLook, DewWakesWhatItLiesBesideWhereverThatIsOnTheScreen) {

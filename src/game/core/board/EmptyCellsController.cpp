@@ -64,17 +64,17 @@ std::optional<Cell> EmptyCellsController::TryGetRandomEmptyCell() const {
     return emptyCells[Orvalib::RandomUtility::Range(0, EmptyCellCount())];
 }
 
-// Most often nothing speaks against the nearest.
+// The distance alone rules most cells out, for whatever else speaks against a cell comes on top of that.
 std::optional<Cell> EmptyCellsController::FindPlaceFor(FieldArea area, Cell around) const {
-    const auto fits = [&](Cell cell) { return EmptyCellHasEmptyAreaAround({cell, area.width, area.height}); };
-    std::optional<Cell> nearest;
-    std::int64_t shortest = std::numeric_limits<std::int64_t>::max();
-    for (const Cell cell : emptyCells)
-        if (const std::int64_t way = DistanceKey(cell, around); way < shortest && fits(cell))
-            nearest = cell, shortest = way;
-    if (!nearest || field.RankForLanding(around)(*nearest) == shortest) return nearest;
-    const Cells sorted = GetSortedEmptyCells(around).cells;
-    return *std::ranges::find_if(sorted, fits);
+    const auto rankOf = field.RankForLanding(around);
+    std::optional<Cell> best;
+    LandingRank least{true, true, {std::numeric_limits<int>::max()}};
+    for (const Cell cell : emptyCells) {
+        area.root = cell;
+        if (LandingRank{.distance = DistanceTo(cell, around)} > least || !EmptyCellHasEmptyAreaAround(area)) continue;
+        if (const LandingRank rank = rankOf(cell); rank < least) best = cell, least = rank;
+    }
+    return best;
 }
 
 std::optional<Cell> EmptyCellsController::FindPlaceInEmptyCells(FieldArea area, CandidateCells& candidates) const {

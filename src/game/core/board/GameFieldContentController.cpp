@@ -2,6 +2,7 @@
 
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "engine/core/ComponentClass.h"
+#include "engine/data/StableSort.h"
 #include "game/camera/CameraController.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/IsometricWorld.h"
@@ -19,12 +20,13 @@ using namespace App;
 namespace Game {
 namespace {
 
-// Whether something small would be hidden there by what stands before it.
-bool IsBehind(Cell place, const Entities& standing) {
+// Whether something small would be hidden there by what stands or hangs before it.
+bool IsHidden(Cell place, const Entities& others) {
     const Vector2 ground = IsometricWorld::current->GridToGlobal(Vector3(place));
     constexpr Vector2 toItsMiddle{0, 0.15f};
-    return std::ranges::any_of(standing, [&](const GameEntity* each) {
-        return each->WorldPosition().y < ground.y && each->view->GetBounds().Contains(ground + toItsMiddle);
+    return std::ranges::any_of(others, [&](const GameEntity* each) {
+        const bool isBefore = !each->IsOnGround() || each->WorldPosition().y < ground.y;
+        return isBefore && each->view->GetBounds().Contains(ground + toItsMiddle);
     });
 }
 
@@ -102,30 +104,27 @@ void GameFieldContentController::NumberLand(Cell from, int number) const {
     }
 }
 
-std::function<std::int64_t(Cell)> GameFieldContentController::RankForLanding(Cell from) const {
-    constexpr std::int64_t nearby = 19ll << 31;  // a little more than three cells
-    constexpr std::int64_t outOfSight = 1ll << 60, elsewhere = 1ll << 61;
+std::function<LandingRank(Cell)> GameFieldContentController::RankForLanding(Cell from) const {
+    constexpr int nearby = 10;  // as a squared distance: all within three cells
     constexpr float hud = 0.12f;
-    Entities standing;
+    Entities hiding;
     if (StageUtils::CurrentCamera())
-        standing = layer->GetEntities(
-            [this](const GameEntity& each) { return Filter(each) && each.view && each.view->Visible(); });
+        hiding = layer->GetEntities([this](const GameEntity& each) {
+            return (Filter(each) || each.description.rain) && each.view && each.view->Visible();
+        });
     const bool isSeen = CameraController::Sees(from);
     const float edge = CameraController::Sees(from, hud) ? hud : 0;
-    return [=, this, standing = std::move(standing), land = LandOf(from)](Cell cell) {
-        std::int64_t rank = DistanceKey(cell, from);
-        if (rank < nearby && IsBehind(cell, standing)) rank += nearby;
-        if (isSeen && !CameraController::Sees(cell, edge)) rank += outOfSight;
-        if (land > 0 && LandOf(cell) != land) rank += elsewhere;
-        return rank;
+    return [=, this, hiding = std::move(hiding), land = LandOf(from)](Cell cell) {
+        Distance distance = DistanceTo(cell, from);
+        if (distance.squared < nearby && IsHidden(cell, hiding)) distance.squared += nearby;
+        return LandingRank{.isOnOtherLand = land > 0 && LandOf(cell) != land,
+                           .isOutOfSight = isSeen && !CameraController::Sees(cell, edge),
+                           .distance = distance};
     };
 }
 
 void GameFieldContentController::SortForLanding(Cells& cells, Cell from) const {
-    std::vector<std::pair<std::int64_t, Cell>> ranked;
-    for (const auto rankOf = RankForLanding(from); const Cell cell : cells) ranked.emplace_back(rankOf(cell), cell);
-    std::ranges::sort(ranked, {}, [](const auto& each) { return each.first; });
-    std::ranges::transform(ranked, cells.begin(), [](const auto& each) { return each.second; });
+    StableSortBy(cells, RankForLanding(from));
 }
 
 int GameFieldContentController::GetEntitiesCount(EntityChainId chain) const {

@@ -23,11 +23,6 @@ bool Touch(const FieldArea& one, const FieldArea& other) {
     return x >= 0 && y >= 0 && x + y > 0;
 }
 
-bool IsCarried(const GameEntity& entity) {
-    const Draggable* draggable = entity.Get<Draggable>();
-    return draggable && draggable->dragging;
-}
-
 }  // namespace
 
 // As few as possible are pushed aside. Where there is no room beside a pair's other half at all, that comes along.
@@ -53,7 +48,7 @@ bool Rearrangement::TakePlaceBeside(const Entities& likes, GameEntity& entity, i
 }
 
 bool Rearrangement::MoveBoth(GameEntity& entity, GameEntity& like) {
-    if (Moves(like) || !MayBePushed(like)) return false;
+    if (!MayBePushed(like)) return false;
     const std::size_t movesBefore = moves.size();
     for (const Cell cell : FreeCells(entity)) {
         if (Take(entity, cell, mostPushes) && TakePlaceBeside({&entity}, like, mostPushes)) return true;
@@ -68,8 +63,7 @@ bool Rearrangement::Take(GameEntity& entity, Cell place, int pushes) {
     const Cells area = AreaOf(entity).GetCells();
     const auto makesWay = [&](GameEntity* other) {
         if (other == &entity) return true;
-        return pushes > 0 && !Moves(*other) && other->Type() != entity.Type() && MayBePushed(*other) &&
-               GiveWay(*other, pushes - 1);
+        return pushes > 0 && other->Type() != entity.Type() && MayBePushed(*other) && GiveWay(*other, pushes - 1);
     };
     const bool taken =
         std::ranges::all_of(area, [&](Cell cell) { return manager.gameFieldController->IsCellOpen(cell); }) &&
@@ -80,9 +74,8 @@ bool Rearrangement::Take(GameEntity& entity, Cell place, int pushes) {
 
 // Who has its like on two sides holds them together.
 bool Rearrangement::MayBePushed(const GameEntity& entity) const {
-    return entity.description.draggable && manager.Allows(EntityUse::Drag, entity) && !IsCarried(entity) &&
-           !manager.gameFieldController->HoldsItsPlace(entity) && !Orvalib::Contains(staying, &entity) &&
-           LikesBeside(entity, AreaOf(entity)).size() < 2;
+    return !Moves(entity) && !Orvalib::Contains(staying, &entity) &&
+           !manager.gameFieldController->HoldsItsPlace(entity) && LikesBeside(entity, AreaOf(entity)).size() < 2;
 }
 
 // The nearest first, and of those equally near the one where most of its like are.
@@ -137,8 +130,7 @@ Entities Rearrangement::LikesBeside(const GameEntity& entity, const FieldArea& a
     Entities likes = manager.contentLayer->GetEntities(entity.Type());
     std::erase_if(likes, [&](const GameEntity* other) {
         const FieldArea place = AreaOf(*other);
-        return other == &entity || !manager.gameFieldController->HasCell(place.root) || IsCarried(*other) ||
-               !Touch(place, area);
+        return other == &entity || !manager.gameFieldController->HasCell(place.root) || !Touch(place, area);
     });
     return likes;
 }

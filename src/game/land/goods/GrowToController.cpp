@@ -2,7 +2,6 @@
 
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "app/GameTime.h"
-#include "game/camera/FarLanding.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/CellConflictSolver.h"
 
@@ -55,7 +54,7 @@ void GrowToController::Reincarnate(const Growing& growing) {
     const EntityTypeList result = growing.result->GenerateResult();
     if (result.empty()) return entity.Remove();
 
-    const Cell cell = FarLanding::GoalOf(entity);
+    const Cell cell = entity.Destination();
     Entities grown = layer->Create(result, cell);
     std::erase_if(grown, [](const GameEntity* made) { return !made || made->destroyed; });
     PVAnalyticsEvent(AEvent::reincarnation, {{"item", entity.Type()}, {"result", result}, {"cell", cell}}).Send();

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "app/GameTime.h"
-#include "game/camera/FarLanding.h"
 #include "game/core/EntityCreator.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/EntityZoneController.h"
@@ -100,7 +99,7 @@ bool ProductionLine::GivesUp(Grace& grace) {
 void ProductionLine::Finish() {
     finished = true;
     GameEntity* resource = TryGetResourceEntity();
-    const Cell cell = FarLanding::GoalOf(resource && !config->spawnOnProduciblePos ? *resource : *producer);
+    const Cell cell = (resource && !config->spawnOnProduciblePos ? *resource : *producer).Destination();
     ReleaseResource();
     if (resource && config->destroyResources) resource->Remove();
     if (config->selfDestroyAfterProduce) producer->Remove();

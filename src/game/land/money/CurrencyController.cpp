@@ -5,7 +5,6 @@
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "app/AppManager.h"
 #include "framework/GameConfig.h"
-#include "game/camera/FarLanding.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/IsometricWorld.h"
 #include "game/core/board/GameFieldContentController.h"
@@ -70,7 +69,7 @@ bool CurrencyController::TryCollect(Currency& pile) {
         if (Orvalib::GameConfig::buildConfig.console) LogInfo("Profile storage for {} is full", currency);
         return false;
     }
-    collectedItems.push_back({currency, 0, FarLanding::GoalOf(entity), &entity});
+    collectedItems.push_back({currency, 0, entity.Destination(), &entity});
     TapEvent.Raise(entity);
     return true;
 }

@@ -85,10 +85,9 @@ private:
         GameManager::current->mistController->ForEach([this](const MistGenerator& mist) {
             if (mist.IsReadyToAutoOpen()) PointTo(*mist.entity, mist.entity->WorldPosition() + mist.iconOffset);
         });
-        const auto goal = [](const GameEntity& thing) {
-            return IsometricWorld::current->GridToGlobal(FarLanding::GoalOf(thing));
-        };
-        if (landed && (clocks.game - landedAt > secondsToLook || !PointTo(*landed, goal(*landed)))) landed = nullptr;
+        if (landed && (clocks.game - landedAt > secondsToLook ||
+                       !PointTo(*landed, IsometricWorld::current->GridToGlobal(landed->Destination()))))
+            landed = nullptr;
         for (; pointers.size() > used; pointers.pop_back()) factory->Remove(*pointers.back());
     }
 
