@@ -422,19 +422,25 @@ TEST_F(IslandTest, WhoLacksOnlyAPrizeThatLeavesTheShopGetsTheGrandGift) {
     }
 }
 
-TEST_F(IslandTest, ChestsThatWereBoughtAndNotOpenedComeHomeAtTheEnd) {
+TEST_F(IslandTest, UnopenedChestsAndTheWorthOfWhatLiesThereComeHomeAtTheEnd) {
     Begin("october");
     Play(
         "island; wait 0.2; wallet Gem 100; buy event_chest_1; wait 2; buy event_chest_2; wait 2; "
-        "tapthing LocationEventOrb; wait 2; leave; start; wait 0.4");
+        "tapthing LocationEventOrb; wait 2; spawn Chestnut_2 -4 -2 3; leave; start; wait 0.4");
     EXPECT_THAT(Play("count LocationEventOrb"), ElementsAre("0"));
     StayAway();
     Play("wait 2.5; key Escape; wait 0.4; key Escape; wait 1");
+    const Deed homecoming{
+        .name = "Homecoming", .act = "garden; wait 1", .watched = {"Currency_october"}, .look = [this] {
+            return fmt::format("{}", fmt::join(Play("holds LocationEventOrb"), "; "));
+        }};
+    ExpectSavedWhole(*this, homecoming);
     for (int visit = 0; visit < 2; ++visit)
-        EXPECT_THAT(Play("garden; wait 1; holds LocationEventOrb"),
-                    ElementsAre(testing::AllOf(HasSubstr("IslandChest_1"), HasSubstr("IslandChest_2"))));
+        EXPECT_THAT(
+            Play("garden; wait 1; holds LocationEventOrb"),
+            ElementsAre(testing::AllOf(HasSubstr("IslandChest_1"), HasSubstr("IslandChest_2")), HasSubstr("CoinPile")));
     EXPECT_THAT(Play("wallet Currency_october 12; garden; wait 1; wallet Currency_october; count LocationEventOrb"),
-                ElementsAre("0", "2"));  // chestnuts from the chests become coins
+                ElementsAre("0", "3"));  // chestnuts from the chests become coins
 }
 
 // Copies the texts that begin with one of the keys, under the id of another event.

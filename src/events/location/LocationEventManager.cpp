@@ -12,6 +12,7 @@
 #include "events/location/LocationEventShopRewardsManager.h"
 #include "framework/tables/CsvReader.h"
 #include "game/core/GameWorldState.h"
+#include "game/data/EntityFactory.h"
 #include "game/data/TechEntities.h"
 #include "game/designs/LevelFactory.h"
 #include "game/player/CurrencyManager.h"
@@ -116,8 +117,9 @@ public:
     }
 };
 
-// Takes the chests that were bought on an island and not opened out of its save, with the orbs that hold them.
-EntityTypeList TakeUnopenedChests(const std::string& eventId) {
+// Takes out of an island's save what is worth something at home: the currency that lies there goes into the purse, and
+// chests that were bought and not opened are returned. The orbs that held them are gone, too.
+EntityTypeList TakeWhatWasLeft(const std::string& eventId) {
     const EventLocationConfig* island = ResourcesProvider::LevelFactory->TryGetConfigByEventId(eventId);
     if (!island) return {};
     const PKey slot = PKey::Create(island->id, PKey::Type::Game);
@@ -126,6 +128,8 @@ EntityTypeList TakeUnopenedChests(const std::string& eventId) {
     for (const MarketProduct* chest : LocationEventChestsSale::Products()) sold.Add(chest->entities);
 
     EntityTypeList chests;
+    const std::string currency = fmt::format("{}{}", EventsManager::CURRENCY_PREFIX, eventId);
+    const int thingsBefore = world.layer.map.Count();
     for (const auto& [id, type] : OrderedMap(world.layer.map)) {
         EntityPack things{LazyEntity::Create(type)};
         if (const Storehouse* orb = world.entities.storage.map.Find(id))
@@ -133,12 +137,15 @@ EntityTypeList TakeUnopenedChests(const std::string& eventId) {
                 for (const EntityPack& pack : storage.content) std::ranges::copy(pack, std::back_inserter(things));
         // What has an id is in the layer, too.
         std::erase_if(things, [&](const LazyEntity& thing) { return !thing.id.empty() || !sold.Contains(thing.type); });
-        if (things.empty()) continue;
+        const EntityDescription* kind = EntityFactory::Current().GetEntityDescription(type, island->id);
+        if (kind && kind->currencySourceType == currency)
+            AppManager::currency->ModifyBy(currency, kind->currencySourceAmount);
+        else if (things.empty()) continue;
         std::ranges::copy(TypesOf(things), std::back_inserter(chests));
         world.layer.map.Remove(id);
         world.entities.RemoveId(id);
     }
-    if (!chests.empty()) PersistenceManager::SaveSnapshot(std::move(world), slot, true);
+    if (world.layer.map.Count() < thingsBefore) PersistenceManager::SaveSnapshot(std::move(world), slot, true);
     return chests;
 }
 
@@ -215,7 +222,7 @@ Routine LocationEventManager::Init() {
         for (const LiveEvent* event : GetEvents())
             if (event->HasFinished()) over.push_back(event->GetId());
         for (const std::string& event : over) {
-            DeliverThings(TakeUnopenedChests(event), OrbType::LocationEventOrb);
+            DeliverThings(TakeWhatWasLeft(event), OrbType::LocationEventOrb);
             ExchangeCurrency(event, false);  // some of it was in the chests
         }
         PayOwedCoins();

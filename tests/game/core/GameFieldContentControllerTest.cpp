@@ -100,7 +100,8 @@ TEST_F(FieldTest, ItsCountsAgreeWithTheBoardWhateverHappens) {
         const Cell cell(random.Range(0, 5), random.Range(0, 4), 0);
         const Entities all = Field().GetEntities();
         GameEntity* some = all.empty() ? nullptr : all[random.Range(0, static_cast<int>(all.size()))];
-        if (const int what = random.Range(0, 8); what == 0) board.Put(turn % 5 ? "a" : "house", cell);
+        if (const int what = random.Range(0, 8); what == 0)
+            board.Put(turn % 5 ? "a" : turn % 2 ? "house" : "rock", cell);
         else if (what <= 2 && some) some->Remove();
         else if (what == 3 && some) some->layerInteraction->SetSnapTarget(cell);
         else if (what == 4) board.Terrain().SpendHeal(cell, 1);
@@ -112,7 +113,9 @@ TEST_F(FieldTest, ItsCountsAgreeWithTheBoardWhateverHappens) {
         for (auto [ground, model] : board.Terrain().GetAllCells()) {
             if (Field().IsCellEmptyAndUnlocked(ground)) empty.push_back(ground);
             if (Field().IsCellDry(ground) && !Field().IsMisted(ground)) dry.push_back(ground);
-            if (Field().IsCellUnlocked(ground)) everOpen.Add(ground);
+            const auto isRock = [](const GameEntity* each) { return each->Type() == "rock"; };
+            if (Field().IsCellUnlocked(ground) && std::ranges::none_of(Field().In(ground), isRock))
+                everOpen.Add(ground);
         }
         ASSERT_EQ(Field().UnlockedCellsLeft(false), everOpen.Count()) << turn << board.Text();
         ASSERT_THAT(Field().GetEmptyCells(), testing::UnorderedElementsAreArray(empty)) << turn << board.Text();

@@ -2,6 +2,7 @@
 
 #include "framework/utils/RandomUtility.h"
 #include "game/core/board/GameFieldContentController.h"
+#include "game/data/EntityDescription.h"
 
 namespace Game {
 
@@ -18,13 +19,11 @@ void EmptyCellsController::UpdateCell(Cell cell) {
     const bool thirsty = dry && field.IsCellForDew(cell);
     dryCount += dry - std::exchange(status.dry, dry);
     thirstyCount += thirsty - std::exchange(status.thirsty, thirsty);
-    status.unlocked = !misted && !dry;
-    if (status.unlocked && !std::exchange(status.everUnlocked, true)) ++unlockedCount;
-    SetEmpty(cell, status, status.unlocked && field.IsCellEmpty(cell));
-}
-
-void EmptyCellsController::UpdateOccupied(Cell cell, bool occupied) {
-    if (Status* status = statuses.Find(cell)) SetEmpty(cell, *status, status->unlocked && !occupied);
+    const bool unlocked = !misted && !dry;
+    const auto isFixed = [](const GameEntity* each) { return each->description.immovable; };
+    if (unlocked && std::ranges::none_of(field.In(cell), isFixed) && !std::exchange(status.everUnlocked, true))
+        ++unlockedCount;
+    SetEmpty(cell, status, unlocked && field.IsCellEmpty(cell));
 }
 
 void EmptyCellsController::SetEmpty(Cell cell, Status& status, bool empty) {

@@ -29,7 +29,7 @@ public:
     // How often a cell has become empty. While this stays the same, what found no place finds none.
     int CellsEmptied() const { return cellsEmptied; }
     bool HasEmptyCells() const { return EmptyCellsLeft(true) > 0; }
-    // A cell that was once unlocked counts for good.
+    // A cell that was once unlocked counts for good, but none on which a landmark or a gate stands.
     int UnlockedCellsLeft(bool keepMinimum) const { return Left(unlockedCount, keepMinimum); }
     // Counts the cells that the terrain locks and no mist covers.
     int DryCellsLeft() const { return dryCount; }
@@ -64,12 +64,10 @@ protected:
     void ForgetCells();
     // Reads the cell's state from the field again.
     void UpdateCell(Cell cell);
-    void UpdateOccupied(Cell cell, bool occupied);
 
 private:
     struct Status {
         int emptyAt = -1;  // its place in emptyCells
-        bool unlocked = false;
         bool everUnlocked = false;
         bool dry = false;
         bool thirsty = false;

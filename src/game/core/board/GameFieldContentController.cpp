@@ -163,15 +163,14 @@ FieldArea GameFieldContentController::GetAreaInLayer(const GameEntity& entity) c
 }
 
 void GameFieldContentController::OnAreaFreed(GameEntity& entity, const FieldArea& area) {
-    for (const Cell cell : area) UpdateOccupied(cell, !IsCellEmpty(cell));
+    for (const Cell cell : area) UpdateCell(cell);
     for (EntityPositionObserver* observer : std::vector(positionObservers))
         if (observer->observeTypes.Contains(entity.Type())) observer->OnEntityPositionChangeFrom.Raise(entity, area);
     ReportIfFull();
 }
 
 void GameFieldContentController::OnAreaTaken(GameEntity& entity, const FieldArea& area) {
-    // An observer of the old area may have moved the entity again, so ask the map whether each cell is taken.
-    for (const Cell cell : area) UpdateOccupied(cell, !IsCellEmpty(cell));
+    for (const Cell cell : area) UpdateCell(cell);
     for (EntityPositionObserver* observer : std::vector(positionObservers))
         if (observer->observeTypes.Contains(entity.Type())) observer->OnEntityPositionChangeTo.Raise(entity, area);
     ReportIfFull();
