@@ -426,7 +426,8 @@ TEST_F(IslandTest, UnopenedChestsAndTheWorthOfWhatLiesThereComeHomeAtTheEnd) {
     Begin("october");
     Play(
         "island; wait 0.2; wallet Gem 100; buy event_chest_1; wait 2; buy event_chest_2; wait 2; "
-        "tapthing LocationEventOrb; wait 2; spawn Chestnut_2 -4 -2 3; leave; start; wait 0.4");
+        "tapthing LocationEventOrb; wait 2; spawn Chestnut_2 -4 -2 2; pack Orb -4 0 Chestnut_2; leave; start; wait "
+        "0.4");
     EXPECT_THAT(Play("count LocationEventOrb"), ElementsAre("0"));
     StayAway();
     Play("wait 2.5; key Escape; wait 0.4; key Escape; wait 1");

@@ -118,7 +118,7 @@ public:
 };
 
 // Takes out of an island's save what is worth something at home: the currency that lies there goes into the purse, and
-// chests that were bought and not opened are returned. The orbs that held them are gone, too.
+// chests that were bought and not opened are returned. Orbs that held either are gone, too.
 EntityTypeList TakeWhatWasLeft(const std::string& eventId) {
     const EventLocationConfig* island = ResourcesProvider::LevelFactory->TryGetConfigByEventId(eventId);
     if (!island) return {};
@@ -129,19 +129,23 @@ EntityTypeList TakeWhatWasLeft(const std::string& eventId) {
 
     EntityTypeList chests;
     const std::string currency = fmt::format("{}{}", EventsManager::CURRENCY_PREFIX, eventId);
+    const auto take = [&](EntityType type) {
+        const EntityDescription* kind = EntityFactory::Current().GetEntityDescription(type, island->id);
+        if (sold.Contains(type)) chests.push_back(type);
+        else if (kind && kind->currencySourceType == currency)
+            AppManager::currency->ModifyBy(currency, kind->currencySourceAmount);
+        else return false;
+        return true;
+    };
     const int thingsBefore = world.layer.map.Count();
     for (const auto& [id, type] : OrderedMap(world.layer.map)) {
-        EntityPack things{LazyEntity::Create(type)};
-        if (const Storehouse* orb = world.entities.storage.map.Find(id))
+        bool isTaken = take(type);
+        if (const Storehouse* orb = isTaken ? nullptr : world.entities.storage.map.Find(id))
             for (const auto& [name, storage] : orb->storageMap)
-                for (const EntityPack& pack : storage.content) std::ranges::copy(pack, std::back_inserter(things));
-        // What has an id is in the layer, too.
-        std::erase_if(things, [&](const LazyEntity& thing) { return !thing.id.empty() || !sold.Contains(thing.type); });
-        const EntityDescription* kind = EntityFactory::Current().GetEntityDescription(type, island->id);
-        if (kind && kind->currencySourceType == currency)
-            AppManager::currency->ModifyBy(currency, kind->currencySourceAmount);
-        else if (things.empty()) continue;
-        std::ranges::copy(TypesOf(things), std::back_inserter(chests));
+                for (const EntityPack& pack : storage.content)
+                    for (const LazyEntity& thing : pack)
+                        if (thing.id.empty()) isTaken |= take(thing.type);  // what has an id is in the layer, too
+        if (!isTaken) continue;
         world.layer.map.Remove(id);
         world.entities.RemoveId(id);
     }
