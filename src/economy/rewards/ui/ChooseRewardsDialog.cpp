@@ -39,6 +39,7 @@ void ChooseRewardsDialog::Prepare() {
     const bool hasChest = !data.rewards.empty() && TimeChestManager::IsTimeChest(data.rewards.front()->entity);
     timeChestsButton->SetActive(hasChest && AppManager::scenarios->IsStaticScenarioComplete("TimeChestTutorial"));
     submit->Object().SetActive(false);
+    submit->costs = true;  // the cards that are left
 }
 
 // The cards rise one after the other.
