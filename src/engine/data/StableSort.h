@@ -10,10 +10,12 @@
 template <class T, class Key>
 void StableSortBy(std::vector<T>& items, Key key) {
     std::vector<std::pair<std::decay_t<std::invoke_result_t<Key&, T&>>, std::size_t>> order;
+    order.reserve(items.size());
     for (std::size_t place = 0; place < items.size(); ++place)
         order.emplace_back(std::invoke(key, items[place]), place);
     std::ranges::sort(order);
     std::vector<T> sorted;
+    sorted.reserve(items.size());
     for (const auto& [value, place] : order) sorted.push_back(std::move(items[place]));
     items = std::move(sorted);
 }

@@ -63,15 +63,15 @@ std::optional<Cell> EmptyCellsController::TryGetRandomEmptyCell() const {
     return emptyCells[Orvalib::RandomUtility::Range(0, EmptyCellCount())];
 }
 
-// The distance alone rules most cells out, for whatever else speaks against a cell comes on top of that.
+// The distance alone rules most cells out, for all else only adds to it.
 std::optional<Cell> EmptyCellsController::FindPlaceFor(FieldArea area, Cell around) const {
     const auto rankOf = field.RankForLanding(around);
     std::optional<Cell> best;
-    LandingRank least{true, true, {std::numeric_limits<int>::max()}};
+    Distance least{std::numeric_limits<int>::max()};
     for (const Cell cell : emptyCells) {
         area.root = cell;
-        if (LandingRank{.distance = DistanceTo(cell, around)} > least || !EmptyCellHasEmptyAreaAround(area)) continue;
-        if (const LandingRank rank = rankOf(cell); rank < least) best = cell, least = rank;
+        if (DistanceTo(cell, around) > least || !EmptyCellHasEmptyAreaAround(area)) continue;
+        if (const Distance rank = rankOf(cell); rank < least) best = cell, least = rank;
     }
     return best;
 }

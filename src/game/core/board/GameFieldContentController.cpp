@@ -104,8 +104,9 @@ void GameFieldContentController::NumberLand(Cell from, int number) const {
     }
 }
 
-std::function<LandingRank(Cell)> GameFieldContentController::RankForLanding(Cell from) const {
-    constexpr int nearby = 10;  // as a squared distance: all within three cells
+std::function<Distance(Cell)> GameFieldContentController::RankForLanding(Cell from) const {
+    // As squared distances: a little more than three cells, and more than any board has.
+    constexpr int nearby = 10, outOfSight = 1 << 24, elsewhere = 1 << 25;
     constexpr float hud = 0.12f;
     Entities hiding;
     if (StageUtils::CurrentCamera())
@@ -117,9 +118,9 @@ std::function<LandingRank(Cell)> GameFieldContentController::RankForLanding(Cell
     return [=, this, hiding = std::move(hiding), land = LandOf(from)](Cell cell) {
         Distance distance = DistanceTo(cell, from);
         if (distance.squared < nearby && IsHidden(cell, hiding)) distance.squared += nearby;
-        return LandingRank{.isOnOtherLand = land > 0 && LandOf(cell) != land,
-                           .isOutOfSight = isSeen && !CameraController::Sees(cell, edge),
-                           .distance = distance};
+        if (isSeen && !CameraController::Sees(cell, edge)) distance.squared += outOfSight;
+        if (land > 0 && LandOf(cell) != land) distance.squared += elsewhere;
+        return distance;
     };
 }
 

@@ -12,14 +12,6 @@ struct EntityPositionObserver {
     Event<GameEntity&, const FieldArea&> OnEntityPositionChangeTo;
 };
 
-// What speaks against a free cell for something to land on, the most important first.
-struct LandingRank {
-    bool isOnOtherLand = false, isOutOfSight = false;
-    Distance distance;
-
-    auto operator<=>(const LandingRank&) const = default;
-};
-
 // The ground of the board as a place to stand on: who stands where, which cells and entities dry ground and mist keep
 // from the player, and where there is room. An entity stands where it is going, not where its view is on the way.
 class GameFieldContentController : public ContentLayerController, public EmptyCellsController {
@@ -44,9 +36,10 @@ public:
     // Water and mist part the ground into lands. Cells from which a way over ground leads to each other have the same
     // number; it is 0 where no ground is open.
     int LandOf(Cell cell) const;
-    // Free cells are given to what comes from there in this order, the least first. Nearby, those behind a tree, a
-    // house or a rain cloud count as farther away.
-    std::function<LandingRank(Cell)> RankForLanding(Cell from) const;
+    // How far a free cell counts for what comes from there, which gets the nearest. Other land counts as beyond all
+    // else, then what the player does not see. Nearby, a tree, a house or a rain cloud before it makes a cell count as
+    // farther.
+    std::function<Distance(Cell)> RankForLanding(Cell from) const;
     void SortForLanding(Cells& cells, Cell from) const;
 
     // True if mist or dry ground locks the entity.
