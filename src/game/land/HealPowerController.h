@@ -18,7 +18,7 @@ public:
     void SpawnHealPowers(int healAmount, Cell cell);
     bool HasActivePower() const { return NumItems() > 0; }
 
-    // A lesson, or a quest that the player has tapped, wants these cells healed first.
+    // A lesson wants these cells healed first.
     void SetPriorityTargets(Cells cells, Owner responsible);
     void ClearPriorityTargets(Owner responsible);
 
@@ -30,8 +30,9 @@ public:
     bool IsCellSuperDry(Cell cell) const;
     // Whether heal changes anything there: on scenery, on super-dry land and under mist it does not.
     bool TakesHeal(Cell cell) const { return IsCellHealable(cell) && !IsCellSuperDry(cell); }
-    // The cells to heal: those with priority, those right beside, then the nearest on the same land that are on the
-    // screen, then all others. Of equally near ones, those on which something small sleeps come first.
+    // The cells to heal: those with priority, those under what the player has tapped on the same land, those right
+    // beside, then the nearest on the same land that are on the screen, then all others. Of equally near ones, those on
+    // which something small sleeps come first.
     // Super-dry cells, which waste heal, come only for lack of others.
     Cells GetCellsToBeHealed(Cell searchFrom, int limit);
     // How an amount of heal is split into sparks: a large amount makes few, large ones.

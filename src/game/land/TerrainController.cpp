@@ -44,8 +44,11 @@ void TerrainController::ShowHealProgressBar(Cell cell) {
     const CellTerrainModel* ground = manager->terrainLayer->GetCell(cell);
     if (!ground) return;
     if (ground->superDry) SuperDryClickedEvent.Raise(cell);
-    if (!ground->superDry && !ground->isDecorative && !ground->IsHealed() && !fieldController->IsMisted(cell))
-        manager->terrainLayer->ShowBarEvent.Raise(WithAllUnderThing(*ground));
+    if (ground->superDry || ground->isDecorative || ground->IsHealed() || fieldController->IsMisted(cell)) return;
+    manager->terrainLayer->ShowBarEvent.Raise(WithAllUnderThing(*ground));
+    const Entities asleep = fieldController->GetEntities(cell);
+    if (!asleep.empty())
+        manager->terrainLayer->wanted = LayerInteractionController::GetArea(*asleep.front()).GetCells();
 }
 
 CellTerrainModel TerrainController::WithAllUnderThing(CellTerrainModel ground) const {

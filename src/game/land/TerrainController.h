@@ -14,7 +14,7 @@ public:
     void UpdateEntity(GameEntity& entity, bool animate);
     // Answers a click on dry ground: how much heal it still needs, or that heal is of no use.
     void ShowHealProgressBar(Cell cell);
-    // The same for what sleeps there.
+    // The same for what sleeps there. Dew flies to it first from now on.
     void ShowWhatWakes(const GameEntity& entity);
     // The cell with the heal of all the ground under what stands there: a large thing sleeps until each cell is healed.
     CellTerrainModel WithAllUnderThing(CellTerrainModel ground) const;

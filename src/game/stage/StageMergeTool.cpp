@@ -122,7 +122,7 @@ TerrainState MergeTerrain(const TerrainState& saved, const TerrainState& design,
         healToRestore += cell.healSpent;
     }
 
-    TerrainState merged{.unlocking = saved.unlocking};
+    TerrainState merged{.unlocking = saved.unlocking, .wanted = saved.wanted};
     for (const CellTerrainModel& cell : design.models | std::views::reverse) {
         const CellTerrainModel* old = healedCells.Find(cell.position);
         if (!old) continue;

@@ -4,6 +4,8 @@
 #include "game/land/TerrainController.h"
 #include "game/merge/ScoreController.h"
 #include "game/touch/PickController.h"
+#include "tests/driver/RunningWorld.h"
+#include "tests/support/GameTest.h"
 #include "tests/support/MergeTest.h"
 
 using namespace Game;
@@ -75,6 +77,26 @@ TEST_F(HealTest, DewCrossesWaterOnlyOnceItsOwnLandIsGreen) {
     }
 }
 
+TEST_F(HealTest, DewFliesFirstToWhatThePlayerHasTappedLastOfAllThatSleepsOnItsLand) {
+    board.Start(". .:1 a:1 b:1 _ c:1");
+    const auto tap = [this](EntityType type) {
+        board.Manager().Get<PickController>()->EntityClickEvent.Raise(board.First(type), false);
+    };
+    const auto target = [this] { return Heal().GetCellsToBeHealed({}, 1).front().x; };
+    tap("b");
+    board.Manager().Get<PickController>()->PointClickEvent.Raise({1, 0, 0}, false);
+    EXPECT_EQ(target(), 3) << "bare ground is not meant";
+    board.Reload();
+    EXPECT_EQ(target(), 3);
+    tap("a");
+    EXPECT_EQ(target(), 2);
+    Heal().ForceHealCell({2, 0, 0});
+    tap("a");
+    EXPECT_EQ(target(), 1) << "it is awake";
+    tap("c");
+    EXPECT_EQ(target(), 1) << "it is beyond the water";
+}
+
 TEST_F(HealTest, ASparkFindsANewCellAfterLosingItsOwnAndAfterALoad) {
     board.Start(". . . . .:1 .:1 .:1");
     Heal().SpawnHealPowers(1, {});
@@ -134,4 +156,13 @@ TEST_F(HealTest, InACrowdOfSparksWhatIsLeftOverJoinsOneThatFlies) {
     Settle();
     EXPECT_EQ(newSparks, 0);
     EXPECT_EQ(board.Text(), Drawn(". . . . . . . . .:179"));
+}
+
+TEST_F(GameTest, DewWakesALargeThingThatWasTappedAndNothingElseAlsoAfterALevel) {
+    Play(
+        "start; unmist MistGazebo_01; unmist MistGazebo_02; unmist MistGreenhouse_01; wait 1; tapthing Flowerbed_6; "
+        "level 1; garden");
+    World().healPowerController->SpawnHealPowers(80, {});
+    Play("wait 20");
+    EXPECT_THAT(Play("entities Flowerbed_6"), testing::ElementsAre("Flowerbed_6 9 -6"));
 }

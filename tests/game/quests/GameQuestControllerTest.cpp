@@ -87,6 +87,7 @@ TEST_F(GameQuestControllerTest, WhatIsFulfilledStaysSoWhenTheTableAsksForMore) {
     for (const int count : {5, 4}) EXPECT_THAT(stateWith(count), HasSubstr("Completed 3/3"));
     Play("quest-claim a; spawn Shell_1 -2 0 3");
     EXPECT_THAT(stateWith(4), HasSubstr("Active 3/4"));
+    EXPECT_THAT(stateWith(2), HasSubstr("Completed"));
     Play("spawn Shell_1 -2 0; quest-claim a");
     EXPECT_EQ(Count("Shell_4"), 1);
 }

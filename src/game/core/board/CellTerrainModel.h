@@ -36,10 +36,11 @@ struct TerrainState {
     std::int64_t spareHeal = 0;
     // The ground that an earlier design had and this one lacks, as the player left it.
     std::vector<CellTerrainModel> formerGround;
+    Cells wanted;          // the ground of what the player tapped last of all that sleeps
     Cells knownElsewhere;  // all that earlier builds read and write of it: which cells had been explored
 
     FIELDS(TerrainState, models, UnlessDefault(unlocking), UnlessDefault(spareHeal), UnlessDefault(formerGround),
-           UnlessDefault(knownElsewhere))
+           UnlessDefault(wanted), UnlessDefault(knownElsewhere))
 };
 
 }  // namespace Game

@@ -32,12 +32,13 @@ void TerrainLayer::SetState(const TerrainState& state) {
             unlocking[cell] = StartRoutine(UnlockAfterLoad(cell));
     spareHeal = state.spareHeal;
     formerGround = state.formerGround;
+    wanted = state.wanted;
     dryCells = CellsCount() - HealedCellsCount();
     UpdateAllEvent.Raise();
 }
 
 TerrainState TerrainLayer::GetState() const {
-    TerrainState state{.spareHeal = spareHeal, .formerGround = formerGround};
+    TerrainState state{.spareHeal = spareHeal, .formerGround = formerGround, .wanted = wanted};
     state.models.reserve(cells.Count());
     for (auto [cell, model] : cells) state.models.push_back(model);
     for (auto [cell, routine] : unlocking)

@@ -41,6 +41,8 @@ public:
     void ForceHeal(Cell cell);
     void ForceHeal(const Cells& area);
 
+    Cells wanted;  // the ground of what the player tapped last of all that sleeps: dew flies there first
+
     // For the editor. They leave the bounds and the count of dry cells alone.
     void UpdateCell(const CellTerrainModel& model);
     void ClearCell(Cell cell);

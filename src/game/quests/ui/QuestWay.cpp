@@ -5,13 +5,10 @@
 #include "engine/ui/Button.h"
 #include "game/camera/CameraController.h"
 #include "game/core/GameManager.h"
-#include "game/core/GameYield.h"
 #include "game/core/board/GameFieldContentController.h"
-#include "game/core/board/LayerInteractionController.h"
 #include "game/core/components/KeeperComponents.h"
 #include "game/data/EntityFactory.h"
 #include "game/data/StageUtils.h"
-#include "game/land/HealPowerController.h"
 #include "game/land/TerrainController.h"
 #include "game/quests/GameQuest.h"
 #include "game/quests/GameQuestController.h"
@@ -38,23 +35,9 @@ void LookAt(Vector2 place, float reach) {
     camera.ZoomTo(std::clamp(camera.Zoom(), whole, farthest));
 }
 
-// The dew that the player taps next flies to the thing, and not to whatever dry land is nearest.
-Routine CallDewTo(Ref<GameEntity> thing) {
-    constexpr float seconds = 30;
-    const Ref dew = GameManager::current->healPowerController;
-    const Owner wanted = thing.Get();
-    Cells ground;
-    for (const Cell cell : LayerInteractionController::GetArea(*thing))
-        if (dew->TakesHeal(cell)) ground.push_back(cell);
-    dew->SetPriorityTargets(std::move(ground), wanted);
-    co_await GameYield::WaitFor(seconds);
-    if (dew) dew->ClearPriorityTargets(wanted);
-}
-
 // What sleeps cannot be selected, and tells what wakes it. A plant that has been harvested bare says so.
 void ShowFromNear(GameEntity& thing) {
     const GameManager& world = *GameManager::current;
-    if (thing.IsOnGround()) GameQuestController::Current()->StartRoutine(CallDewTo(&thing));
     LookAt(Vector2(thing.WorldPosition()), 0);
     world.selectionController->TrySelect(thing, SelectionType::tap);
     world.Get<TerrainController>()->ShowWhatWakes(thing);
