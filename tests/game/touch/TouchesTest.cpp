@@ -48,6 +48,8 @@ const Case cases[] = {
     // A button in the place of another
     {"Open now for Start", chest, "tap 83 475; wait 0.2; tap 83 475; wait 2; tap 83 475", "wallet Gem", "50"},
     {"Skip for Take it", takeIt, "tap 278 264; wait 1.2; tap 278 264", "wallet Gem", "50"},
+    {"Bring it home for Go on", "screen 844 390; level 2; quest-done main; wait 6",
+     "tap 422 336; wait 1.2; tap 422 336", "dialogs", "ChooseRewards"},
     {"a price, twice", "wallet Gem 500; click market", "tap 205 452; wait 0.2; tap 205 452", "wallet Gem", "380"},
     {"a flick on a price", "wallet Gem 500; click market", "drag 205 466 205 460 0.1 0; drag 205 466 205 440 0.1 0",
      "wallet Gem", "500"},
