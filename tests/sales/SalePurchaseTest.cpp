@@ -167,7 +167,9 @@ INSTANTIATE_TEST_SUITE_P(Sales, PowerCutTest, testing::Values(SECOND, 7 * DAY),
 using LateAnswerTest = BackendTest;
 
 TEST_F(LateAnswerTest, ABagPaidForElsewhereWaitsForTheGardenAndTheSaleForTheStore) {
-    Play("start; store slow 5; sale BundleCoins; buy bundle_coins_3; store yes; away 172800; frames 2");
+    Play("start; store slow 5; sale BundleCoins; buy bundle_coins_3; store yes");
+    for (int hours = 0; hours < 48; hours += 4) Play("away 14400");  // a whole night would start the game anew
+    Play("frames 2");
     EXPECT_TRUE(SaleOf("BundleCoins").IsActive());
     Play("level 1");
     for (int step = 0; step < 12; ++step) driver->program.Step(0.5);

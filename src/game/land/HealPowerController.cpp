@@ -75,15 +75,15 @@ bool HealPowerController::IsCellSuperDry(Cell cell) const {
 
 Cells HealPowerController::GetCellsToBeHealed(Cell searchFrom, int limit) {
     std::erase_if(priorityHealTargets, [this](Cell cell) { return !IsCellHealable(cell); });
-    const int land = fieldController->LandOf(searchFrom);
     Cells cells = priorityHealTargets;
-    std::ranges::copy_if(manager->terrainLayer->wanted, std::back_inserter(cells),
-                         [&](Cell cell) { return TakesHeal(cell) && fieldController->LandOf(cell) == land; });
     // What the player has tapped gets all that it needs.
+    std::ranges::copy_if(manager->terrainLayer->wanted, std::back_inserter(cells),
+                         [this](Cell cell) { return TakesHeal(cell); });
     const bool isCalled = cells.size() > priorityHealTargets.size();
     if (std::ssize(cells) > limit) cells.resize(limit);
 
     constexpr int nearby = 24;
+    const int land = fieldController->LandOf(searchFrom);
     for (const bool superDry : {false, true}) {
         const auto lacking = limit - std::ssize(cells);
         if (lacking <= 0 || isCalled) break;

@@ -77,7 +77,7 @@ TEST_F(HealTest, DewCrossesWaterOnlyOnceItsOwnLandIsGreen) {
     }
 }
 
-TEST_F(HealTest, DewFliesFirstToWhatThePlayerHasTappedLastOfAllThatSleepsOnItsLand) {
+TEST_F(HealTest, DewFliesToWhatThePlayerHasTappedLastOfAllThatSleeps) {
     board.Start(". .:1 a:1 b:1 _ c:1");
     const auto tap = [this](EntityType type) {
         board.Manager().Get<PickController>()->EntityClickEvent.Raise(board.First(type), false);
@@ -94,7 +94,7 @@ TEST_F(HealTest, DewFliesFirstToWhatThePlayerHasTappedLastOfAllThatSleepsOnItsLa
     tap("a");
     EXPECT_EQ(target(), 1) << "it is awake";
     tap("c");
-    EXPECT_EQ(target(), 1) << "it is beyond the water";
+    EXPECT_EQ(target(), 5) << "also over the water";
 }
 
 TEST_F(HealTest, ASparkFindsANewCellAfterLosingItsOwnAndAfterALoad) {
