@@ -1,6 +1,6 @@
 #include "game/land/HealPowerController.h"
 
-#include <ranges>
+#include <functional>
 
 #include "engine/data/StableSort.h"
 #include "game/camera/CameraController.h"
@@ -75,30 +75,24 @@ bool HealPowerController::IsCellSuperDry(Cell cell) const {
 
 Cells HealPowerController::GetCellsToBeHealed(Cell searchFrom, int limit) {
     std::erase_if(priorityHealTargets, [this](Cell cell) { return !IsCellHealable(cell); });
+    const TerrainLayer& terrain = *manager->terrainLayer;
+    Cells dry = terrain.CellsEnumerator(searchFrom, terrain.CellsCount(), [this](const CellTerrainModel& ground) {
+        return !ground.IsHealed() && !fieldController->IsMisted(ground.position);
+    });
+    const auto isWanted = [&](Cell cell) { return std::ranges::count(terrain.wanted, cell) > 0; };
+    // Who lays dew beside something small wants to wake it. What is large wakes only with all its land.
+    StableSortBy(dry, [&, land = fieldController->LandOf(searchFrom)](Cell cell) {
+        const auto isSmall = [](const GameEntity* thing) { return thing->layerInteraction->SizeInCells() == 1; };
+        const int ring = std::max(std::abs(cell.x - searchFrom.x), std::abs(cell.y - searchFrom.y));
+        const bool isAtHand =
+            ring <= 1 || (fieldController->LandOf(cell) == land && (isWanted(cell) || CameraController::Sees(cell)));
+        return std::tuple(terrain.GetCell(cell)->superDry, !isAtHand, !isWanted(cell), ring,
+                          std::ranges::none_of(fieldController->GetEntities(cell), isSmall));
+    });
+    if (!dry.empty() && isWanted(dry.front())) std::erase_if(dry, std::not_fn(isWanted));  // it gets all that it needs
     Cells cells = priorityHealTargets;
-    // What the player has tapped gets all that it needs.
-    std::ranges::copy_if(manager->terrainLayer->wanted, std::back_inserter(cells),
-                         [this](Cell cell) { return TakesHeal(cell); });
-    const bool isCalled = cells.size() > priorityHealTargets.size();
-    if (std::ssize(cells) > limit) cells.resize(limit);
-
-    constexpr int nearby = 24;
-    const int land = fieldController->LandOf(searchFrom);
-    for (const bool superDry : {false, true}) {
-        const auto lacking = limit - std::ssize(cells);
-        if (lacking <= 0 || isCalled) break;
-        Cells nearest = manager->terrainLayer->CellsEnumerator(searchFrom, nearby, [&](const CellTerrainModel& ground) {
-            return ground.superDry == superDry && !ground.IsHealed() && !fieldController->IsMisted(ground.position);
-        });
-        // Who lays dew beside something small wants to wake it. What is large wakes only with all its land.
-        StableSortBy(nearest, [&](Cell cell) {
-            const auto isSmall = [](const GameEntity* thing) { return thing->layerInteraction->SizeInCells() == 1; };
-            const int ring = std::max(std::abs(cell.x - searchFrom.x), std::abs(cell.y - searchFrom.y));
-            const bool isAtHand = ring <= 1 || (fieldController->LandOf(cell) == land && CameraController::Sees(cell));
-            return std::tuple(!isAtHand, ring, std::ranges::none_of(fieldController->GetEntities(cell), isSmall));
-        });
-        std::ranges::copy(nearest | std::views::take(lacking), std::back_inserter(cells));
-    }
+    std::ranges::copy(dry, std::back_inserter(cells));
+    cells.resize(std::min<std::size_t>(cells.size(), limit));
     return cells;
 }
 

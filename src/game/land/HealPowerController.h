@@ -30,10 +30,10 @@ public:
     bool IsCellSuperDry(Cell cell) const;
     // Whether heal changes anything there: on scenery, on super-dry land and under mist it does not.
     bool TakesHeal(Cell cell) const { return IsCellHealable(cell) && !IsCellSuperDry(cell); }
-    // The cells to heal: those with priority and those under what the player has tapped, if there are any. Else those
-    // right beside, then the nearest on the same land that are on the screen, then all others. Of equally near ones,
-    // those on which something small sleeps come first. Super-dry cells, which waste heal, come only for lack of
-    // others.
+    // The cells to heal: those with priority, those under what the player has tapped on the same land, those right
+    // beside, then the nearest on the same land that are on the screen, then all others, again with the tapped ones
+    // first. Of equally near ones, those on which something small sleeps come first.
+    // Super-dry cells, which waste heal, come only for lack of others.
     Cells GetCellsToBeHealed(Cell searchFrom, int limit);
     // How an amount of heal is split into sparks: a large amount makes few, large ones.
     static Drop GetPowerDropConfig(int healAmount);

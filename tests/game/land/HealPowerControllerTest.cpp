@@ -77,8 +77,8 @@ TEST_F(HealTest, DewCrossesWaterOnlyOnceItsOwnLandIsGreen) {
     }
 }
 
-TEST_F(HealTest, DewFliesToWhatThePlayerHasTappedLastOfAllThatSleeps) {
-    board.Start(". .:1 a:1 b:1 _ c:1");
+TEST_F(HealTest, DewFliesFirstToWhatThePlayerHasTappedLastOfAllThatSleepsOnItsLand) {
+    board.Start(". .:1 a:1 b:1 _ .:1 c:1");
     const auto tap = [this](EntityType type) {
         board.Manager().Get<PickController>()->EntityClickEvent.Raise(board.First(type), false);
     };
@@ -94,7 +94,9 @@ TEST_F(HealTest, DewFliesToWhatThePlayerHasTappedLastOfAllThatSleeps) {
     tap("a");
     EXPECT_EQ(target(), 1) << "it is awake";
     tap("c");
-    EXPECT_EQ(target(), 5) << "also over the water";
+    EXPECT_EQ(target(), 1) << "it is beyond the water";
+    for (const int x : {1, 3}) Heal().ForceHealCell({x, 0, 0});
+    EXPECT_EQ(target(), 6) << "its own land is green";
 }
 
 TEST_F(HealTest, ASparkFindsANewCellAfterLosingItsOwnAndAfterALoad) {
