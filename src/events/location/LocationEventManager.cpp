@@ -137,11 +137,11 @@ EntityTypeList TakeWhatWasLeft(const std::string& eventId) {
         else return false;
         return true;
     };
-    const EntityFilter isOrb(EntityChainId("Orbs"), false);
     const int thingsBefore = world.layer.map.Count();
     for (const auto& [id, type] : OrderedMap(world.layer.map)) {
         bool isTaken = take(type);
-        if (const Storehouse* orb = isOrb.CheckEntityType(type) ? world.entities.storage.map.Find(id) : nullptr)
+        const EntityDescription* kind = EntityFactory::Current().GetEntityDescription(type);
+        if (const Storehouse* orb = kind && kind->orb ? world.entities.storage.map.Find(id) : nullptr)
             for (const auto& [name, storage] : orb->storageMap)
                 for (const EntityPack& pack : storage.content)
                     for (const LazyEntity& thing : pack)
