@@ -3,6 +3,8 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <functional>
+#include <ranges>
 #include <stdexcept>
 
 #include "engine/data/Types.h"
@@ -14,7 +16,7 @@ using Words = std::span<const std::string>;
 
 struct Option {
     std::string_view name;
-    std::vector<std::string_view> values;
+    std::vector<std::string_view> values;  // only the first must be given
     std::string_view meaning;
     void (*apply)(LaunchOptions& options, Words values);
 };
@@ -54,11 +56,11 @@ const Option allOptions[] = {
      "let chance repeat itself",
      [](LaunchOptions& options, Words values) { options.seed = ToNumber<std::int64_t>(values[0]); }},
     {"--picture",
-     {"FILE", "SECONDS"},
-     "play this long without a window, write a picture and end",
+     {"FILE", "[SECONDS]"},
+     "play this long, or ten seconds, without a window, write a picture and end",
      [](LaunchOptions& options, Words values) {
          options.picture = values[0];
-         options.pictureSeconds = ToNumber<double>(values[1]);
+         if (values.size() > 1) options.pictureSeconds = ToNumber<double>(values[1]);
          options.window = false;
      }},
     {"--verbose",
@@ -68,6 +70,8 @@ const Option allOptions[] = {
     {"--help", {}, "show this", [](LaunchOptions& options, Words) { options.help = true; }},
 };
 
+bool IsOption(std::string_view word) { return word.starts_with("--"); }
+
 }  // namespace
 
 LaunchOptions LaunchOptions::Parse(Words words) {
@@ -75,16 +79,19 @@ LaunchOptions LaunchOptions::Parse(Words words) {
     while (!words.empty()) {
         const std::string& word = words.front();
         words = words.subspan(1);
-        if (!word.starts_with("--")) {
+        if (!IsOption(word)) {
             options.rest.push_back(word);
             continue;
         }
         const Option* option = std::ranges::find(allOptions, word, &Option::name);
         if (option == std::end(allOptions)) throw std::invalid_argument("There is no option " + word);
-        if (words.size() < option->values.size())
+        const auto given =
+            words | std::views::take(option->values.size()) | std::views::take_while(std::not_fn(IsOption));
+        const Words values = words.first(std::ranges::distance(given));
+        if (values.empty() && !option->values.empty())
             throw std::invalid_argument(fmt::format("{} needs {}", word, fmt::join(option->values, " ")));
-        option->apply(options, words);
-        words = words.subspan(option->values.size());
+        option->apply(options, values);
+        words = words.subspan(values.size());
     }
     return options;
 }

@@ -25,7 +25,7 @@ struct LaunchOptions {
     std::optional<std::uint64_t> seed;
     bool window = true;
     std::filesystem::path picture;  // written after pictureSeconds, and then the program ends
-    double pictureSeconds = 0;
+    double pictureSeconds = 10;
     bool editor = false;  // begin in the level editor
     bool verbose = false;
     bool help = false;

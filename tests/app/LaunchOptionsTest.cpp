@@ -15,8 +15,14 @@ TEST(LaunchOptions, TakeTheirValuesAndLeaveTheOtherWords) {
     EXPECT_EQ(options.rest, Lines{"wait 1"});
 }
 
+TEST(LaunchOptions, TakeAPictureAfterTenSecondsUnlessTheySayWhen) {
+    for (const Lines& words : {Lines{"--picture", "a.png"}, Lines{"--picture", "a.png", "--offline"}})
+        EXPECT_EQ(LaunchOptions::Parse(words).pictureSeconds, 10);
+}
+
 TEST(LaunchOptions, RefuseWhatIsUnknownOrIncomplete) {
-    for (const Lines& words : {Lines{"--fast"}, Lines{"--picture", "a.png"}, Lines{"--seed", "many"}})
+    for (const Lines& words :
+         {Lines{"--fast"}, Lines{"--picture"}, Lines{"--data", "--offline"}, Lines{"--seed", "many"}})
         EXPECT_THROW(LaunchOptions::Parse(words), std::exception) << words[0];
 }
 
