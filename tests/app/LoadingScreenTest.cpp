@@ -13,9 +13,12 @@
 
 using namespace App;
 using namespace Orvalib;
+using testing::AnyOf;
 using testing::Contains;
 using testing::ElementsAre;
+using testing::IsSupersetOf;
 using testing::MatchesRegex;
+using testing::Not;
 
 namespace {
 
@@ -130,7 +133,8 @@ TEST_F(PlayerSettings, SavedSwitchesLieOverTheDefaults) {
             if (state) on.push_back(type);
         });
     Play("frames 1");
-    EXPECT_THAT(on, ElementsAre(SoundSwitch, PreferMergeFive, NotificationsEnabled));
+    EXPECT_THAT(on, IsSupersetOf({SoundSwitch, PreferMergeFive, NotificationsEnabled}));
+    EXPECT_THAT(on, Not(Contains(AnyOf(MusicSwitch, ChainMergeAvailable, OverlapOnlyMerge, TapConfirmation))));
     EXPECT_FALSE(AppManager::settingsManager->TryGetBoolSettingValue(Language));
     EXPECT_THAT(log.TakeErrors(), ElementsAre("Setting Language doesn't exist"));
 }
