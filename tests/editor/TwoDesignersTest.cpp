@@ -74,7 +74,10 @@ TEST_F(TwoDesigners, WorkOnWhatIsNoLongerListedIsPutAsideAndTheEditorSaysWhereIt
                   "level_5.json is no longer listed. Your version stays"},
                  {"feature", "level_6", [&] { Git({"push", "-q", "origin", ":feature"}); },
                   "feature/level_6.json is no longer listed, and main/level_6.json holds"}};
-    Git({"push", "-q", "origin", "main:feature"});
+    // The server lists 20 branches on a page, and "feature" comes after these.
+    std::vector<std::string> push{"push", "-q", "origin", "main:feature"};
+    for (int number = 0; number < 20; ++number) push.push_back(fmt::format("main:a{}", number));
+    Git(push);
     for (const auto& [branch, level, deed, news] : cases) {
         SCOPED_TRACE(news);
         Play(fmt::format("gui-click Refresh; frames 6; gui-click {}; frames 6", branch));

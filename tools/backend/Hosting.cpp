@@ -189,7 +189,7 @@ std::string Hosting::Route(const httplib::Request& request, httplib::Response& r
     if (route == "GET branches" && name.empty()) {
         std::vector<Branch> branches;
         for (const auto& [branch, head] : repository.Heads()) branches.push_back({branch, {head}});
-        // The editor reads one page.
+        // Most designers look for the main branch.
         std::ranges::sort(branches, {},
                           [](const Branch& branch) { return std::pair(branch.name != mainBranch, branch.name); });
         return Page(branches, request, response);

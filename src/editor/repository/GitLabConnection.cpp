@@ -115,9 +115,14 @@ RoutineOf<std::optional<GitLabConnection::Response>> GitLabConnection::Send(std:
 }
 
 RoutineOf<std::optional<std::vector<BranchInfo>>> GitLabConnection::LoadBranches() {
-    const auto response = co_await Send(Address("branches"));
-    if (!response) co_return std::nullopt;
-    co_return Parse<std::vector<BranchInfo>>(response->body);
+    std::vector<BranchInfo> branches;
+    for (std::string page = Address("branches"); !page.empty();) {
+        const auto response = co_await Send(page);
+        if (!response) co_return std::nullopt;
+        std::ranges::move(Parse<std::vector<BranchInfo>>(response->body), std::back_inserter(branches));
+        page = NextPage(response->link);
+    }
+    co_return branches;
 }
 
 RoutineOf<std::optional<BranchInfo>> GitLabConnection::LoadBranch(std::string name) {

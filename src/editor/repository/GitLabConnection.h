@@ -57,7 +57,7 @@ public:
     // Names the server and the project. The local backend has another address at each start, but always the same name.
     std::string Origin() const;
 
-    RoutineOf<std::optional<std::vector<BranchInfo>>> LoadBranches();  // the first page of them
+    RoutineOf<std::optional<std::vector<BranchInfo>>> LoadBranches();  // all of them, or none
     RoutineOf<std::optional<BranchInfo>> LoadBranch(std::string name);
     // The entries at the branch's root. A page that fails ends the listing, and the earlier ones are the result.
     RoutineOf<std::vector<FileInfo>> LoadFiles(BranchInfo branch, std::function<bool(const FileInfo&)> filter = {});
