@@ -137,8 +137,8 @@ TEST_F(TwoDesigners, SwappedLevelsKeepTheirWork) {
                 HasSubstr("The remote branch is ahead, and main/level_4.json holds what you began with"));
     EXPECT_EQ(Terrain().CellsCount(), third + 1);
     Play("gui-click Push; frames 6");
-    EXPECT_THAT(Stage().trouble,
-                HasSubstr("level_3.json has changed in the branch, and main/level_4.json holds what you"));
+    EXPECT_EQ(Terrain().CellsCount(), third + 1);
+    EXPECT_THAT(Answer("cancel"), HasSubstr("and main/level_4.json holds what you began with. level_3.json may be"));
     EXPECT_EQ(Terrain().CellsCount(), fourth);
 
     Load("level_4");
@@ -246,6 +246,33 @@ TEST_F(TwoDesigners, APushReplacesOnlyTheVersionThatItWasMeantFor) {
     EXPECT_TRUE(Stage().FilePushed());
     ShowPutAside("level_3_theirs");
     EXPECT_EQ(Terrain().CellsCount(), shipped + 4);
+}
+
+TEST_F(TwoDesigners, WhoHasLookedAtTheirsMayReplaceItAlsoWhereACopyOfTheOldLevelExists) {
+    Load("level_3");
+    const int shipped = Terrain().CellsCount();
+    AddCell(1);
+    AddCell(2);
+    CommitAsSomebodyElse("copy.json", Pushed("level_3.json"));
+    Improve("level_3");
+    Play("gui-click Push; frames 6");
+    EXPECT_EQ(Terrain().CellsCount(), shipped + 2);
+    EXPECT_THAT(Answer("cancel"),
+                HasSubstr("since the level was loaded, and main/copy.json holds what you began with"));
+    EXPECT_EQ(Terrain().CellsCount(), shipped + 1);
+    Play("gui-click Undo; gui-click Push; frames 6");
+    EXPECT_EQ(Question(), "no question");
+    EXPECT_EQ(PushedCells("level_3"), shipped + 2);
+
+    // A file that cannot be shown stops nobody for good.
+    CommitAsSomebodyElse("copy.json", Pushed("level_3.json"));
+    CommitAsSomebodyElse("level_3.json", "<<<<<<< HEAD");
+    AddCell(3);
+    Play("gui-click Push; frames 6");
+    Answer("cancel");
+    EXPECT_THAT(Stage().trouble, HasSubstr("It can not be shown"));
+    Play("gui-click Push; frames 6");
+    EXPECT_EQ(PushedCells("level_3"), shipped + 3);
 }
 
 TEST_F(TwoDesigners, APushAsksNothingWhenNobodyElseHasPushedSinceTheDesignerLooked) {

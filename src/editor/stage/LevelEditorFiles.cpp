@@ -344,34 +344,35 @@ Routine LevelEditorController::Reset() {
 }
 
 // Only what somebody else has made of this file is worth a question, and each version only one. It is put aside, for a
-// push replaces it, or will do so once the designer has looked at it. Whoever pushes where another level has come under
-// this name looks first in any case.
+// push replaces it, or will do so once the designer has looked at it. If another file holds what the work began with,
+// this one may be another level by now, and then nobody replaces it unseen.
 RoutineOf<bool> LevelEditorController::GetPushPermission(TheirVersion theirs) {
     if (theirs.file.id == currentFileInfo->id) co_return true;
     const std::string name = currentFileInfo->name;
     if (theirs.file.id.empty())
         co_return co_await ShowConfirmationDialog(
             fmt::format("{} is gone from the branch{}. Do you want to create it again?", name, theirs.newHome));
-    bool looks = !theirs.newHome.empty();
-    if (!looks) {
-        UI::AlertDialogData question{
-            .title = "Warning",
-            .text = "There are changes in the branch since the level was loaded. Are you sure to overwrite the data?",
-            .showCancelButton = true,
-            .cancelLabel = "Look first",
-            .cancelCallback = [&] { looks = true; }};
-        const auto overwrites =
-            co_await AppManager::dialogManager->Ask<UI::AlertDialog>(std::move(question), UI::Above);
-        if (!looks && overwrites != true) co_return false;
-    }
+    std::string doubt = "Are you sure to overwrite the data?";
+    if (!theirs.newHome.empty())
+        doubt = fmt::format("{} may be another level now, so look at it before you overwrite it.", name);
+    bool looks = false;
+    UI::AlertDialogData question{
+        .title = "Warning",
+        .text = fmt::format("There are changes in the branch since the level was loaded{}. {} What is replaced stays "
+                            "in the list \"Put aside\".",
+                            theirs.newHome, doubt),
+        .showCancelButton = true,
+        .cancelLabel = "Look first",
+        .hideOkButton = !theirs.newHome.empty(),
+        .cancelCallback = [&] { looks = true; }};
+    const auto overwrites = co_await AppManager::dialogManager->Ask<UI::AlertDialog>(std::move(question), UI::Above);
+    if (!looks && overwrites != true) co_return false;
     LocalCopies::PutAside(std::filesystem::path(name).stem().string() + " theirs", theirs.text);
-    if (looks && !ShowVersion("the branch's version", theirs.text)) co_return false;
     BuildOn(theirs.file);
     if (!looks) co_return true;
+    if (!ShowVersion("the branch's version" + theirs.newHome, theirs.text)) co_return false;
     Save();
     CountAsPushed();
-    if (!theirs.newHome.empty())
-        trouble = fmt::format("{} has changed in the branch{}. {}", name, theirs.newHome, versionStays);
     co_return false;
 }
 
