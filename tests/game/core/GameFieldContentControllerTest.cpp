@@ -182,6 +182,7 @@ TEST_F(FieldTest, ConflictsAreSolvedAsTheCallerAsks) {
         {"a/b . .", ". a b", {.keepLast = false}},
         {"rock/a/rock . .", "rock a rock"},
         {"a/b .:1 .~ .", "b .:1 .~ a"},
+        {"a/b a:1 rock . .", "b a:1 rock a ."},
         {"a/b c rock .\n_ _ _ _\n. _ _ _", "b c rock a\n_ _ _ _\n. _ _ _"},
         {"a/b/c .", "b/c a", {.keepExtras = true}},
     };

@@ -29,7 +29,7 @@ public:
     // True if no entity on the cell is locked.
     bool CellCanBeCleared(Cell cell) const;
     bool IsCellOpen(Cell cell) const { return IsCellUnlocked(cell) && CellCanBeCleared(cell); }
-    // Whether nothing pushes it aside: it is immovable, or work would be lost if it went away.
+    // Whether nothing pushes it aside: it is immovable or asleep, or work would be lost if it went away.
     bool HoldsItsPlace(const GameEntity& entity) const;
     // Whether the entity may be put down there. It pushes others aside, but for those that hold their place.
     bool CanLand(const GameEntity& entity, Cell root) const;
