@@ -140,6 +140,10 @@ TEST_F(MergeTest, ThingsDroppedOnTheirLikeComeTogetherHoweverFullTheBoardIs) {
          "c a a b . _ . .",
          {{{0, 0}, {1, 0}}},
          ". c a a b _ . ."},
+        {"a small neighbour makes way, and no house",
+         "+ + b . . a\n+ house a c . .",
+         {{{5, 0}, {2, 1}}},
+         "+ + a b . .\n+ house a c . ."},
         {"the middle one of three", "c a a a c\n_ . . . _", {{{2, 0}, {1, 0}}}, "c A . . c\n_ . . . _"},
         {"the middle one, where no cell is free", "c a a a c", {{{2, 0}, {3, 0}}}, "c . . A c"},
     };

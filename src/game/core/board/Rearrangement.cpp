@@ -63,7 +63,9 @@ bool Rearrangement::Take(GameEntity& entity, Cell place, int pushes) {
     const Cells area = AreaOf(entity).GetCells();
     const auto makesWay = [&](GameEntity* other) {
         if (other == &entity) return true;
-        return pushes > 0 && other->Type() != entity.Type() && MayBePushed(*other) && GiveWay(*other, pushes - 1);
+        const bool isTooLarge = AreaOf(*other).Size() > AreaOf(*moves.front().entity).Size();
+        return pushes > 0 && !isTooLarge && other->Type() != entity.Type() && MayBePushed(*other) &&
+               GiveWay(*other, pushes - 1);
     };
     const bool taken =
         std::ranges::all_of(area, [&](Cell cell) { return manager.gameFieldController->IsCellOpen(cell); }) &&

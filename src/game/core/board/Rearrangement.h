@@ -10,8 +10,8 @@ class GameManager;
 // A plan for things that have to leave their cells; nothing moves yet.
 //
 // What lies side by side to be merged stays together: a thing that leaves goes to a place beside its like, or both
-// move. What lies there makes way by the same rule. A thing that has none of its like beside it goes to the first free
-// place in the field's order.
+// move. What lies there makes way by the same rule, unless it is larger than the first that leaves. A thing that has
+// none of its like beside it goes to the first free place in the field's order.
 class Rearrangement {
 public:
     struct Move {
