@@ -52,13 +52,16 @@ GameEntity* GetTouchTarget(Vector2 screenPoint, const EntityPredicate& counts) {
     return seen ? seen : Best(near, [&](const Collider2D* each) { return each->Surrounds(point); }, counts, IsSmaller);
 }
 
-GameEntity* FindTouchTarget(Vector2 screenPoint, const GameFieldContentController& field) {
-    GameEntity* top = GetTouchTarget(screenPoint);
+GameEntity* FindTouchTarget(Vector2 screenPoint, const GameFieldContentController& field,
+                            const EntityPredicate& counts) {
+    GameEntity* top = GetTouchTarget(screenPoint, counts);
     if (top && !top->destroyed && (!top->layerInteraction->LayerChild() || !field.IsEntityLocked(*top))) return top;
 
     const Entities standing = field.GetEntities(CellAt(GetWorldPoint(screenPoint)));
-    for (GameEntity* entity : standing | std::views::reverse)
+    for (GameEntity* entity : standing | std::views::reverse) {
+        if (counts && !counts(*entity)) continue;
         if (!entity->view || (entity->view->Visible() && entity->view->IsNotMoving())) return entity;
+    }
     return nullptr;
 }
 

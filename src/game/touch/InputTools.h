@@ -17,10 +17,11 @@ namespace InputTools {
 
 using EntityPredicate = std::function<bool(const GameEntity&)>;
 
-// The entity whose picture is on top there, or none. With a predicate, only those count that it accepts.
+// The entity whose picture is on top there, or none. With a predicate, here and below only those count that it accepts.
 GameEntity* GetTouchTarget(Vector2 screenPoint, const EntityPredicate& counts = {});
 // The entity that a touch means: the one on top, unless it is locked; else the one that stands still on that cell.
-GameEntity* FindTouchTarget(Vector2 screenPoint, const GameFieldContentController& field);
+GameEntity* FindTouchTarget(Vector2 screenPoint, const GameFieldContentController& field,
+                            const EntityPredicate& counts = {});
 
 // When the entity came into view; not set for one without a picture.
 RealMoment ShownSince(const GameEntity& entity);

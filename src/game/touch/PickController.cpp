@@ -74,18 +74,20 @@ GameEntity* PickController::FindTarget(Vector2 screenPoint, bool toCarry) const 
 }
 
 // A keeper or a large thing that is in front of what an arrow points at lets the touch through. A keeper also lets a
-// tap through to a drop, a coin, a rain cloud or a glass dome over which it hovers, and while it follows an order, to
-// where others can be sent.
+// tap through to a drop, a coin, a rain cloud or a glass dome that a finger would hit without keepers, and while it
+// follows an order, to where others can be sent.
 GameEntity* PickController::SeeThrough(GameEntity& top, Vector2 screenPoint, bool toCarry) const {
     if (!MayHideOthers(top)) return &top;
     const bool isKeeper = IsKeeper(top);
     const bool hovers = isKeeper && top.description.flying;
     const bool hasOrder = isKeeper && manager->Get<UserInteractionController>()->IsEntityBusy(top);
+    const GameEntity* beneath =
+        hovers ? InputTools::FindTouchTarget(screenPoint, *fieldController, std::not_fn(IsKeeper)) : nullptr;
     const auto isWanted = [&](const GameEntity& entity) {
         const bool isForATap = entity.description.healSource > 0 || entity.description.currencySourceAmount > 0 ||
                                entity.description.doubleMergeContainer || entity.description.rain;
         const bool givesWork = entity.Get<Harvestable>() || entity.Get<Constructable>();
-        const bool isTapped = !toCarry && ((hovers && isForATap) || (hasOrder && givesWork));
+        const bool isTapped = !toCarry && ((isForATap && &entity == beneath) || (hasOrder && givesWork));
         return (isTapped || !manager->Allows(EntityUse::Cover, entity)) && !fieldController->IsEntityLocked(entity);
     };
     GameEntity* behind = isWanted(top) ? nullptr : InputTools::GetTouchTarget(screenPoint, isWanted);

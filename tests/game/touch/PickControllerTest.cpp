@@ -97,6 +97,12 @@ TEST_F(PickTest, AKeeperLetsATapThroughToADropOrACloudBeneathItButIsStillCarried
     Wait(1);
     Press({2, 0});
     EXPECT_EQ(Release().front(), "tap b");
+    for (const auto& [drawing, meant] :
+         {std::pair("tree .\n. a/keeper", "tap keeper"), {"tree:3 .\n. a/keeper", "tap a"}}) {
+        Start(drawing);
+        Press({1, 1});
+        EXPECT_EQ(Release().front(), meant) << "a tree hides the drop, unless it sleeps";
+    }
 }
 
 TEST_F(PickTest, AKeeperThatFollowsAnOrderLetsATapThroughToAPlantButIsStillCarried) {
