@@ -305,6 +305,14 @@ TEST_F(BoardLook, APointerLeadsToWhatHasLandedFarAwayBehindADialog) {
     EXPECT_TRUE(GameStageController::CurrentCamera()->Sees({-2, 0, 0}));
 }
 
+TEST_F(BoardLook, APointerLeadsToEachBubbleThatWasLeftOutOfSightOnAnEarlierVisit) {
+    Play("start; sweep; pack Orb 12 -12 Shell_0; pack Orb -12 10 Shell_0; look -2 0 4; garden; wait 1");
+    for (const Cell bubble : {Cell(-12, 10, 0), Cell(12, -12, 0)}) {
+        Play("click container/pointer; wait 1");
+        EXPECT_TRUE(GameStageController::CurrentCamera()->Sees(bubble));
+    }
+}
+
 TEST_F(BoardLook, APointerLeadsToWhatAKeeperHasCarriedToItsLikeOutOfSight) {
     Play("start; unmist; sweep; spawn FruitTree_4 -2 -2; spawn Fruit_1 10 -8; spawn FruitTree_0 10 -9");
     Play("spawn Keeper_1_1 -2 0; wait 1; look -2 -2 3; wait 1; send -2 -2; wait 18; click container/pointer; wait 1");

@@ -5,7 +5,9 @@
 #include "engine/ui/RectTransform.h"
 #include "game/camera/CameraController.h"
 #include "game/camera/FarLanding.h"
+#include "game/core/GameContentLayer.h"
 #include "game/core/IsometricWorld.h"
+#include "game/core/components/LandComponents.h"
 #include "game/land/MistController.h"
 #include "game/stage/GameStageController.h"
 #include "game/touch/InputTools.h"
@@ -58,7 +60,8 @@ private:
 };
 
 // Keeps a pointer for each ordinary mist that can be lifted and is off the screen or under a button, and for a while
-// also for what has just landed there.
+// also for what has just landed there. For the first minute of a visit another leads to one after the other of the
+// bubbles that were left out of sight before.
 class MistNotificationController : public BaseHudView {
 public:
     Ref<SceneObject> container;  // its edges are where the pointers stand
@@ -74,21 +77,30 @@ private:
             landed = &thing;
             landedAt = clocks.game;
         });
+        for (const Orb* bubble : GameManager::current->contentLayer->GetItems<Orb>())
+            if (!CameraController::Sees(bubble->entity->GetCell())) leftBefore.push_back(bubble->entity);
+        enteredAt = clocks.game;
     }
     void Subscribe() override {
         whileEnabled += GameManager::FrameStartEvent.Subscribe([this] { UpdatePointers(); });
     }
 
     void UpdatePointers() {
-        constexpr double secondsToLook = 60;  // the player may be busy
         used = 0;
+        // The first pointer lies beneath the others.
+        while (!leftBefore.empty() && !LeadTo(leftBefore.back(), enteredAt)) leftBefore.pop_back();
         GameManager::current->mistController->ForEach([this](const MistGenerator& mist) {
             if (mist.IsReadyToAutoOpen()) PointTo(*mist.entity, mist.entity->WorldPosition() + mist.iconOffset);
         });
-        if (landed && (clocks.game - landedAt > secondsToLook ||
-                       !PointTo(*landed, IsometricWorld::current->GridToGlobal(landed->Destination()))))
-            landed = nullptr;
+        if (!LeadTo(landed, landedAt)) landed = nullptr;
         for (; pointers.size() > used; pointers.pop_back()) factory->Remove(*pointers.back());
+    }
+
+    // False if the player sees it or has had time to look.
+    bool LeadTo(const Ref<GameEntity>& thing, GameMoment since) {
+        constexpr double secondsToLook = 60;  // the player may be busy
+        return thing && clocks.game - since <= secondsToLook &&
+               PointTo(*thing, IsometricWorld::current->GridToGlobal(thing->Destination()));
     }
 
     // False if the player sees it.
@@ -112,7 +124,8 @@ private:
     std::vector<Ref<MistPointer>> pointers;
     std::size_t used = 0;  // of them, in this frame
     Ref<GameEntity> landed;
-    GameMoment landedAt;
+    std::vector<Ref<GameEntity>> leftBefore;
+    GameMoment landedAt, enteredAt;
 };
 
 COMPONENT(MistPointer)
