@@ -79,6 +79,17 @@ TEST_F(ServerActionsTest, ABanHoldsOfflineUntilItsTimeOrUntilItIsLifted) {
     EXPECT_THAT(Play("start; dialogs; slot server_action_Ban"), ElementsAre("", "(empty)"));
 }
 
+TEST_F(ServerActionsTest, ABanHoldsInTheSameStartIfTheNetworkWakesUpASecondAfterIt) {
+    ASSERT_EQ(Load(), "");
+    ASSERT_TRUE(Post("ban all", R"({"untilTimestamp": -1, "message": {"en": "No."}})"));
+    server.Stop();
+    Start();
+    for (int frames = 0; frames < 10; ++frames) driver->program.Step(0.1);
+    server.Start();
+    driver->WaitUntil("the ban", [] { return Dialogs() == "BanAlert"; }, 5);
+    EXPECT_TRUE(IsLoading());
+}
+
 // Such a player never reaches a stage, and so never ends the trial of that content.
 TEST_F(ServerActionsTest, ABanAndADemandedUpdateHoldOfflineAlsoOnPublishedContent) {
     Offer({{"texts/en.tsv", "Play", "Go"}});

@@ -9,14 +9,15 @@ void ConnectionChecker::Init(std::string connectionCheckerUrl) {
     if (url.empty()) keepDisconnected = true;
     untilDestroyed += Frame::Current().PauseEvent.Subscribe([this](bool paused) {
         if (paused) return;
+        initialized = false;
         StopRoutine(checking);
-        checking = StartRoutine(CheckAfterReturn());
+        checking = StartRoutine(CheckUntilAwake());
     });
 }
 
 Routine ConnectionChecker::DoStart() {
     co_await CheckConnection(2, 5);
-    initialized = true;
+    if (!std::exchange(initialized, true)) checking = StartRoutine(CheckUntilAwake());
 }
 
 void ConnectionChecker::OnUpdate() {
@@ -29,10 +30,13 @@ void ConnectionChecker::OnUpdate() {
 }
 
 // The network of a device that wakes up needs some seconds itself.
-Routine ConnectionChecker::CheckAfterReturn() {
-    initialized = false;
-    const EngineMoment end = clocks.engine + 10;
-    for (co_await CheckConnection(); !connected && clocks.engine < end; co_await CheckConnection()) co_await Seconds(1);
+Routine ConnectionChecker::CheckUntilAwake() {
+    awakeAt = clocks.engine + 10;
+    co_await CheckConnection();
+    while (!connected && !keepDisconnected && clocks.engine < awakeAt) {
+        co_await Seconds(1);
+        co_await CheckConnection();
+    }
     initialized = true;
 }
 
@@ -48,7 +52,7 @@ Routine ConnectionChecker::CheckConnection(double timeWaitResponse, double maxWa
     const bool success = request.IsDone() && !request.Failed();
     if (!request.IsDone()) StartRoutine(TakeLateAnswer(std::move(request)));
     if (HasAnsweredSince(began)) co_return;
-    if (!success) LogWarning("Connection lost");
+    if (!success && clocks.engine >= awakeAt) LogWarning("Connection lost");
     EndCheck(success);
 }
 

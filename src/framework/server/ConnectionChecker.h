@@ -6,8 +6,9 @@
 
 namespace Orvalib {
 
-// Knows whether the backend can be reached. It fetches the backend's own page at the start, when the player comes back,
-// and half a minute after the last answer or failure. On a slow line an answer that comes late is still an answer.
+// Knows whether the backend can be reached. It fetches the backend's own page at the start and when the player comes
+// back, each second for ten seconds if it fails, and half a minute after the last answer or failure. On a slow line an
+// answer that comes late is still an answer.
 class ConnectionChecker : public BaseComponent {
 public:
     // Without an address there is no backend, and the game stays offline.
@@ -40,7 +41,7 @@ public:
     void OnUpdate() override;
 
 private:
-    Routine CheckAfterReturn();
+    Routine CheckUntilAwake();
     Routine TakeLateAnswer(Http::Request request);
     void EndCheck(bool success);
 
@@ -48,7 +49,8 @@ private:
     bool connected = false;
     bool initialized = false;
     EngineMoment lastCheckTime;
-    RoutineRef checking;  // a periodic check, or those after a return
+    EngineMoment awakeAt;  // before that a failure is not worth a warning
+    RoutineRef checking;   // a periodic check, or those until the device is awake
 };
 
 }  // namespace Orvalib

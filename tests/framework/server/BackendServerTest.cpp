@@ -277,6 +277,19 @@ TEST_F(BackendServerTest, WhoeverComesBackIsLookedForAtOnce) {
     EXPECT_TRUE(server->IsOnline());
 }
 
+TEST_F(BackendServerTest, AStartWaitsForNoNetworkButSeesOneThatWakesUpLater) {
+    process.Stop();
+    Start();
+    Settle();
+    EXPECT_TRUE(server->IsInitialized());
+    Send();
+    EXPECT_THAT(TakeHeard(), ElementsAre("0 Device is offline"));
+    process.Start();
+    Wait(2);
+    EXPECT_TRUE(server->IsOnline());
+    EXPECT_THAT(log.TakeWarnings(), ElementsAre("Connection lost"));
+}
+
 TEST_F(BackendServerTest, TheSummaryIsAskedForWhenThereIsAConnectionUntilItIsAnswered) {
     struct Case {
         Backend::Behaviour first;
