@@ -24,11 +24,19 @@ std::unique_ptr<AbstractAssetProvider> BaseResourceManager::CreateProvider() {
     if (config.resources == AssetPacking::embeded) return std::make_unique<EmbeddedAssetProvider>(GatherUsers());
 
     BundlesAssetProvider::Settings settings{.shippedFolder = Content::ShippedFolder(), .console = config.console};
-    const BaseSummaryManager* summaryManager = FindSummaryManager();
-    const BaseSummary* summary = summaryManager ? summaryManager->GetSummary() : nullptr;
-    if (config.resources == AssetPacking::remoteBundles && summary && summary->GetBundlesInfo())
-        settings.summaryBundles = *summary->GetBundlesInfo();
-    return std::make_unique<BundlesAssetProvider>(GatherUsers(), std::move(settings), *this);
+    BaseSummaryManager* summaryManager = FindSummaryManager();
+    if (config.resources != AssetPacking::remoteBundles || !summaryManager)
+        return std::make_unique<BundlesAssetProvider>(GatherUsers(), std::move(settings), *this);
+
+    const auto offer = [summaryManager] {
+        return summaryManager->GetSummary()->GetBundlesInfo().value_or(std::vector<BundleInfo>());
+    };
+    settings.isSummaryLate = !summaryManager->SummaryReceived();
+    if (!settings.isSummaryLate) settings.summaryBundles = offer();
+    auto provider = std::make_unique<BundlesAssetProvider>(GatherUsers(), std::move(settings), *this);
+    untilDestroyed += summaryManager->SummaryReceivedEvent.Subscribe(
+        [offer, &provider = *provider] { provider.DownloadForNextStart(offer()); });
+    return provider;
 }
 
 Routine BaseResourceManager::Init() {

@@ -25,6 +25,7 @@ namespace Orvalib {
 namespace {
 
 constexpr std::string_view logPrefix = "[BundlesAssetProvider] ";
+constexpr std::string_view nextBundlesList = "NextBundlesList";
 constexpr double collectorInterval = 5;
 constexpr double downloadPatience = 2;
 constexpr double shortestPause = 5, longestPause = 5 * 60;  // before a download that broke off goes on
@@ -51,6 +52,16 @@ int ReleaseOf(const std::vector<BundleInfo>& list) {
     int latest = 0;
     for (const BundleInfo& info : list) latest = std::max(latest, info.release);
     return latest;
+}
+
+// What the last run has downloaded for this start. No later one gets it again, for the program might hang with it.
+std::vector<BundleInfo> TakeListForThisStart() {
+    std::vector<BundleInfo> list;
+    Preferences& store = Preferences::Current();
+    Guard([&] { ReadJson(list, store.GetString(nextBundlesList, "[]"), nextBundlesList); });
+    store.DeleteKey(nextBundlesList);
+    store.WriteAnyway(nextBundlesList);
+    return list;
 }
 
 // Test-reads the assets of a downloaded bundle that differ from those in use, and tells the first fault. A game that
@@ -83,6 +94,8 @@ Routine BundlesAssetProvider::LoadResources() {
     Guard([this] { ReadPackDescription(); });
     Tell("[bundles list] Cache path: " + BundleCache::Folder().string());
 
+    const std::vector<BundleInfo> downloaded = TakeListForThisStart();
+    if (settings.isSummaryLate) settings.summaryBundles = downloaded;
     // The start after a refusal tries no offer at all, or a server with a new bad one each time could go on for ever.
     const bool isOfferTried = !settings.summaryBundles.empty() && ContentTrial::Current().refused.IsEmpty();
     RecallRefusals();
@@ -92,9 +105,10 @@ Routine BundlesAssetProvider::LoadResources() {
         const bool isWanted = IsOfferWanted();
         RemoveOutdated(saved, isWanted);
         bool ready = isWanted && CheckLocalBundles(settings.summaryBundles);
-        if (isWanted && !ready) {
+        if (isWanted && !ready && !settings.isSummaryLate) {
             co_await AwaitDownload(saved.bundles.empty());
             ready = CheckLocalBundles(settings.summaryBundles);
+            isForNextStart = !ready;
         }
         if (TellOutcome(ready)) co_return co_await HandOut(saved);
     }
@@ -103,6 +117,13 @@ Routine BundlesAssetProvider::LoadResources() {
     currentBundleWrappers.clear();
     LogError("{}No bundle list could be loaded!", logPrefix);
     SendPacksToAssetUsers();
+}
+
+void BundlesAssetProvider::DownloadForNextStart(std::vector<BundleInfo> summaryBundles) {
+    const bool isNew = !summaryBundles.empty() && IdOf(summaryBundles) != IdOf(ReadSavedList().bundles);
+    settings.summaryBundles = std::move(summaryBundles);
+    isForNextStart = true;
+    if (isNew && IsOfferWanted()) manager.StartRoutine(DownloadRemoteBundles(false));
 }
 
 // The packer lets no unreadable asset or row through, so in a new list even one is a sign of damage.
@@ -246,13 +267,14 @@ Routine BundlesAssetProvider::DownloadRemoteBundles(bool isFirstStart) {
                          [this](const BundleInfo& info) { return !IsLocal(info); });
     numBundlesLoaded = settings.summaryBundles.size() - missing.size();
     for (std::span<const BundleInfo> rest = missing; !rest.empty(); rest = rest.subspan(1)) {
-        if (!co_await LoadRemoteBundle(rest)) break;
+        if (!co_await LoadRemoteBundle(rest)) co_return;
         ++numBundlesLoaded;
         if (const std::optional<std::string> fault = co_await FindFault(rest.front(), !isFirstStart || hasBrokenOff)) {
             ContentTrial::Current().Refuse(IdOf(settings.summaryBundles), *fault);
             co_return SaveRefusals();
         }
     }
+    if (isForNextStart) Preferences::Current().SetString(nextBundlesList, WriteJson(settings.summaryBundles));
 }
 
 // Loads the first of the missing bundles, and goes on after each break of the line. False if it cannot be had before

@@ -34,7 +34,8 @@ struct RefusedLists {
 // all comes from the shipped pack.
 //
 // What the summary's list lacks here is downloaded. Only the first start waits for all of it. Later ones soon go on
-// with the list of the last run; the download continues during the game, and its list counts from the next start on.
+// with the list of the last run; the download continues during the game, and its list counts from the next start on,
+// even if no summary comes in time for that. The same goes for all that a summary offers that comes late.
 //
 // A list is saved only when it has passed its ContentTrial. Each start deletes the downloads of all lists but the saved
 // one and that of the summary.
@@ -46,10 +47,14 @@ public:
     struct Settings {
         std::vector<BundleInfo> summaryBundles;  // none offline, and in builds that download nothing
         std::filesystem::path shippedFolder;
-        bool console = false;  // tell the log how it went
+        bool console = false;        // tell the log how it went
+        bool isSummaryLate = false;  // until it comes, what the last run has downloaded takes its place
     };
     BundlesAssetProvider(std::vector<IAssetsUser*> users, Settings settings, BaseResourceManager& manager)
         : AbstractAssetProvider(std::move(users)), settings(std::move(settings)), manager(manager) {}
+
+    // For a summary that comes when the content has been chosen already.
+    void DownloadForNextStart(std::vector<BundleInfo> summaryBundles);
 
     Routine LoadResources() override;
     void OnAppInitialized() override;
@@ -93,12 +98,13 @@ private:
     void Tell(std::string_view line) const;
     bool TellOutcome(bool ready) const;
 
-    const Settings settings;
+    Settings settings;
     BaseResourceManager& manager;
     BundlesPackDescription shipped;
     std::list<BundleWrapper> currentBundleWrappers;
     std::size_t numBundlesLoaded = 0;  // of the summary's, by the download
     bool hasBrokenOff = false;         // the download, at least once
+    bool isForNextStart = false;       // the download
     Subscription trialPassed;
 };
 

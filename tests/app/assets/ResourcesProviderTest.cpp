@@ -1,5 +1,6 @@
 
 #include "app/AppManager.h"
+#include "app/assets/ResourcesProvider.h"
 #include "app/config/AppConfigManager.h"
 #include "engine/device/Http.h"
 #include "framework/localization/Loc.h"
@@ -48,6 +49,26 @@ TEST_F(ResourcesProviderTest, TheBackendChangesContentWithAWholeDownloadOnly) {
 
     options.offline = true;
     EXPECT_EQ(StartAndLook(), changed);
+}
+
+TEST_F(ResourcesProviderTest, WhereTheNetworkIsLateEachMorningNewContentIsThereOnTheSecond) {
+    const std::string shipped = StartAndLook()[0];
+    Offer({{"texts/en.tsv", "\nentity_rarity_Rare\t", "\nentity_rarity_Rare\tVery "}});
+    const auto startBeforeTheNetwork = [this] {
+        server.Stop();
+        const std::string text = StartAndLook()[0];
+        server.Start();
+        Play("wait 40");
+        return text;
+    };
+    EXPECT_EQ(startBeforeTheNetwork(), shipped);
+
+    server.Stop();
+    Start();
+    driver->WaitUntil("the new content", [] { return AppManager::resourceProvider->IsInitialized(); }, 5);
+    Kill();
+    EXPECT_EQ(startBeforeTheNetwork(), shipped) << "the program might have hung with it";
+    EXPECT_EQ(startBeforeTheNetwork(), "Very " + shipped);
 }
 
 }  // namespace

@@ -94,12 +94,13 @@ struct BundlesAssetProviderTest : FrameTest {
                   WriteJson(BundlesPackDescription{.commit = commit, .bundles = bundles}));
     }
 
-    // The notes that a start with this summary reads.
+    // The notes that a start with this summary reads, or one before which none has come.
     Lines Start(Bundles summary = {}) {
         manager.StopRoutines();
         reader = {};
+        const bool isLate = summary.empty();
         provider.emplace(std::vector<IAssetsUser*>{&reader},
-                         BundlesAssetProvider::Settings{std::move(summary), shipped, true}, manager);
+                         BundlesAssetProvider::Settings{std::move(summary), shipped, true, isLate}, manager);
         for (const RoutineRef loading = manager.StartRoutine(provider->LoadResources()); loading;) Step();
         ContentTrial::Current().Pass();
         Step(2);
@@ -173,6 +174,27 @@ TEST_F(BundlesAssetProviderTest, OnlyTheFirstStartWaitsForASlowLine) {
     server.isHeld = false;
     while (!BundleCache::Holds(next[0])) Step();
     EXPECT_EQ(Start(next), Lines{"next"});
+}
+
+TEST_F(BundlesAssetProviderTest, WhatALateSummaryOffersIsPlayedFromTheNextStartOnAlsoIfThatHasNone) {
+    const Lines shipped = Start();
+    const Bundles next{Bundle("a", "a next")};
+    provider->DownloadForNextStart(next);
+    Wait(1);
+    EXPECT_EQ(Start(), Lines{"a next"});
+
+    const Bundles withdrawn{Bundle("a", "a withdrawn")}, lost{Bundle("a", "a lost")};
+    provider->DownloadForNextStart(withdrawn);
+    Wait(1);
+    EXPECT_EQ(Start(next), Lines{"a next"});
+    EXPECT_EQ(Start(), Lines{"a next"});
+
+    provider->DownloadForNextStart(lost);
+    Wait(1);
+    WriteFile(BundleCache::FileOf(lost[0]), "rot");
+    const RealMoment before = clocks.real;
+    EXPECT_EQ(Start(), Lines{"a next"});
+    EXPECT_LT(clocks.real - before, 1) << "it waits for no download";
 }
 
 TEST_F(BundlesAssetProviderTest, AListThatDoesNotArriveWholeChangesNothing) {
