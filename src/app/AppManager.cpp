@@ -122,7 +122,7 @@ Symbol AppManager::SelectInitialStage() {
     if (EditorLaunch::Current().isFirstStage) return resourceProvider->EditorScene;
     while (const std::optional<std::string> id = profile->TryGetLevelInProgress()) {
         EventLocationConfig* location = Levels().TryGetLocation(*id);
-        if (location && locationEventManager->IsSupported(location->eventId) &&
+        if (location && locationEventManager->IsSupported(location->eventId) && events->TryGetInfo(location->eventId) &&
             !events->IsEventPassed(location->eventId))
             return Expect(*location);
         GameLevelConfig* level = Levels().TryGetLevel(*id);

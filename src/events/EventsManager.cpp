@@ -60,7 +60,9 @@ std::vector<std::string> EventsManager::GetRemovedEvents() const {
     constexpr std::int64_t timeForSlips = 2 * Orvalib::TimeTools::DAY;
     std::vector<std::string> removed;
     for (const auto [id, since] : Saved().missingSince)
-        if (Orvalib::TimeTools::Now() - since >= timeForSlips) removed.push_back(id);
+        if (!AppManager::eventConfigManager->Configs().Contains(id) &&
+            Orvalib::TimeTools::Now() - since >= timeForSlips)
+            removed.push_back(id);
     return removed;
 }
 

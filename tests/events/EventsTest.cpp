@@ -681,6 +681,26 @@ TEST_F(EventsTest, WhoIsOnAnIslandWhoseEventIsTakenAwayComesHomeWithWhatWasPaid)
     EXPECT_THAT(Play("holds LocationEventOrb"), ElementsAre(HasSubstr("IslandChest_1")));
 }
 
+TEST_F(IslandTest, WhoIsThereWhenEventsAreSwitchedOffComesHomeAndFindsAllThereLater) {
+    Begin("october");
+    Play("key Escape; wait 0.4; island; wait 1; wallet Currency_october 30; spawn Crystal_3 -4 -2; wait 1");
+    const ContentChange off{"tables/features.yaml", "Events:                     yes", "Events: no"};
+    const ContentChange gone{"tables/events.yaml", TableOf("october"), "\n"};
+    for (const auto& change : {off, gone, off, off}) {
+        const UnixMoment left = clocks.unixTime;
+        Quit();
+        Offer({change}, change.file == gone.file ? Packages::AllButMedia : Packages::TextsAndSettings);
+        Start();
+        clocks.unixTime = left + Orvalib::TimeTools::DAY;
+        EXPECT_THAT(Play("start; wait 1; stage; wallet Currency_october"), ElementsAre(HasSubstr("Garden"), "30"));
+    }
+    Quit();
+    Offer({});
+    Start();
+    EXPECT_THAT(Play("start; wait 1; event-state october; wallet Currency_october; island; count Crystal_3"),
+                ElementsAre("october Active", "30", "1"));
+}
+
 const Deed deeds[] = {
     {.name = "FestivalGift",
      .act = [](GameTest&) { Pass().TryClaimReward(festival, 0, false); },
