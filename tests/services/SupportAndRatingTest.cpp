@@ -72,8 +72,28 @@ TEST_F(SupportTest, TheHudShowsUnreadRepliesUntilTheyAreRead) {
         Play("click support/button; wait 0.3; dialogs; click input; type Hello; key Escape; frames 2; key Escape; "
              "wait 0.5; dialogs"),
         ElementsAre("SupportView", ""));
-    EXPECT_EQ(AppManager::support->draft, "Hello");
     EXPECT_EQ(AppManager::support->UnreadMessagesCount(), 0);
+}
+
+TEST_F(SupportTest, AHalfWrittenMessageOutlivesTheGameUntilItIsSent) {
+    const auto openAfterAKill = [this] {
+        if (driver) Kill();
+        Play("start");
+        AppManager::support->ActivateSupportView();
+        return Play("wait 0.3; labels input").front();
+    };
+    const std::string invitation = openAfterAKill();
+    Play("click input; type Hello; key Escape; frames 2");
+    EXPECT_EQ(openAfterAKill(), "Hello");
+
+    const std::filesystem::path inTheWay = data.path / "help-desk.json/something";
+    create_directories(inTheWay);
+    Play("click send; frames 2");
+    EXPECT_THAT(log.TakeErrors(), SizeIs(1));
+    remove_all(inTheWay.parent_path());
+    EXPECT_EQ(openAfterAKill(), "Hello");
+    Play("click send; frames 2");
+    EXPECT_EQ(openAfterAKill(), invitation);
 }
 
 // A player who may be asked.

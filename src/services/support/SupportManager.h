@@ -26,7 +26,6 @@ public:
 
     int UnreadMessagesCount() const { return notifier.NotificationsCount(); }
 
-    std::string draft;  // written on the support screen, and not sent yet
     UI::Notifier notifier;
     Event<> SupportStateUpdatedEvent;  // after each check that has succeeded
     Event<bool> ViewEvent;             // the support screen is to open, or to close

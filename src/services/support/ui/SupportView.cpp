@@ -4,6 +4,7 @@
 #include "engine/data/Text.h"
 #include "engine/device/Desktop.h"
 #include "engine/device/HelpDesk.h"
+#include "engine/device/Preferences.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/TextField.h"
 #include "framework/utils/Constants.h"
@@ -22,6 +23,8 @@ namespace App {
 namespace {
 
 using Message = HelpDesk::Message;
+
+constexpr std::string_view draftKey = "SupportDraft";
 
 // The game greets, and after the player's first message it says what has become of it.
 std::vector<Message> Conversation() {
@@ -45,11 +48,12 @@ public:
 private:
     void Prepare() override {
         HelpDesk::Current().MarkRead();
-        input->SetText(AppManager::support->draft);
+        input->SetText(Preferences::Current().GetString(draftKey));
+        whileShown += input->ValueChangedEvent.Subscribe(
+            [](const std::string& text) { Preferences::Current().SetString(draftKey, text); });
         StartRoutine(ShowConversation());
         OnClick(send, [this] { Send(); });
     }
-    void OnHiding() override { AppManager::support->draft = input->Text(); }
     void OnCloseButton() override { AppManager::support->DeactivateSupportView(); }
     void BackButtonAction() override { OnCloseButton(); }
 
