@@ -47,7 +47,8 @@ const Case cases[] = {
 
     // A button in the place of another
     {"Open now for Start", chest, "tap 83 475; wait 0.2; tap 83 475; wait 2; tap 83 475", "wallet Gem", "50"},
-    {"Skip for Take it", takeIt, "tap 278 264; wait 1.2; tap 278 264", "wallet Gem", "50"},
+    {"Skip for Take it, and Sure", takeIt, "tap 278 264; wait 1.2; tap 278 264; wait 0.4; tap 196 264", "wallet Gem",
+     "50"},
     {"Bring it home for Go on", "screen 844 390; level 2; quest-done main; wait 6",
      "tap 422 336; wait 1.2; tap 422 336", "dialogs", "ChooseRewards"},
     {"a price, twice", "wallet Gem 500; click market", "tap 205 452; wait 0.2; tap 205 452", "wallet Gem", "380"},
@@ -108,8 +109,8 @@ const Case deeds[] = {
      "tap 77 453; wait 0.1; tap 77 453; wait 0.1; tap 77 453; wait 0.1; tap 77 453; wait 0.1; tap 77 453; wait 0.1; "
      "tap 77 453; wait 0.1; tap 77 453; wait 0.1; tap 77 453; wait 0.1; tap 77 453; wait 0.1; tap 77 453",
      "wallet Coin", "8740"},  // nine homes, each dearer by 20
-    {"a price for a button, once more", takeIt, "tap 278 264; wait 0.9; tap 278 264; wait 0.9; tap 278 264",
-     "wallet Gem", "45"},
+    {"a price for a button, once more, and Sure", takeIt,
+     "tap 278 264; wait 0.9; tap 278 264; wait 0.9; tap 278 264; wait 0.4; tap 196 264", "wallet Gem", "45"},
     {"two taps on a price", "wallet Coin 10000; click market; wait 1; tap 80 730", "tap 77 453; wait 0.3; tap 77 453",
      "wallet Coin", "9940"},
     {"a price on a shelf that has moved by itself", shelf, "click market; wait 0.8; tap 116 452", "wallet Gem", "470"},

@@ -20,6 +20,7 @@
 #include "game/land/HealPowerController.h"
 #include "game/land/MistController.h"
 #include "game/land/storage/EntityContainerController.h"
+#include "game/player/CurrencyManager.h"
 #include "game/quests/GameQuestController.h"
 #include "game/quests/GameQuestManager.h"
 #include "game/stage/GameStageController.h"
@@ -154,7 +155,9 @@ TEST_F(QuestHUDViewTest, ACardIsSkippedOrClaimedAndShowsItsTickBeforeItGoes) {
     Play("wallet Gem 5");
     TapButton();
     EXPECT_THAT(Listed(), ElementsAre("a/0", "b/0 skippable"));
-    Play("click skippable; wait 0.2");
+    Play("click skippable; wait 0.3");
+    EXPECT_EQ(App::AppManager::currency->GetAmount("Gem"), 5) << "it only asks";
+    Play("click sure/buttonConfirmation; wait 0.2");
     EXPECT_THAT(Listed(), ElementsAre("a/0", "b/0 received"));
 
     Play("spawn Shell_0 -2 0 2; wait 0.6");
