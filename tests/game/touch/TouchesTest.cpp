@@ -49,6 +49,8 @@ const Case cases[] = {
     {"Open now for Start", chest, "tap 83 475; wait 0.2; tap 83 475; wait 2; tap 83 475", "wallet Gem", "50"},
     {"Skip for Take it, and Sure", takeIt, "tap 278 264; wait 1.2; tap 278 264; wait 0.4; tap 196 264", "wallet Gem",
      "50"},
+    {"Take two for Start", "dialog TimeLevelRewardDialog", "tap 270 543", "wallet Gem", "50"},
+    {"More time for Start", "dialog TimeLevelBuyTimeDialog", "tap 270 543", "wallet Gem", "50"},
     {"Bring it home for Go on", "screen 844 390; level 2; quest-done main; wait 6",
      "tap 422 336; wait 1.2; tap 422 336", "dialogs", "ChooseRewards"},
     {"a price, twice", "wallet Gem 500; click market", "tap 205 452; wait 0.2; tap 205 452", "wallet Gem", "380"},
