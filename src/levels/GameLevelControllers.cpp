@@ -87,6 +87,7 @@ void GameLevelControllerBase::StartUp() {
     backButtonEnabled = false;
     PVAnalyticsEvent(AEvent::levelStart, {{"level", *gameLevelConfig}}).Send();
     gameManager->SetControllerWhiteList(~(Stamina | EntitySell | Grow | NewShopItems | Goals), this);
+    KeepScore();
 }
 
 void GameLevelControllerBase::OnExitWorld() {
@@ -206,7 +207,6 @@ void GameLevelController::StartUp() {
                 if (EntityFilter(purpleStars, false).CheckEntityType(reward))
                     gameManager->healPowerController->SpawnHealPowers(light, spawned.source);
         });
-    KeepScore();
     EnableLevel();
 }
 
@@ -303,7 +303,6 @@ void GameLevelController::SendLevelFinish(int stars, bool isLevelFinished) {
 
 void TutorialLevelController::StartUp() {
     GameLevelControllerBase::StartUp();
-    KeepScore();
     EnableLevel();
 }
 

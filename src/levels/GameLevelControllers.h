@@ -63,12 +63,12 @@ protected:
 
     // Records the win, and what the player is owed for it.
     virtual void Win() = 0;
-    // The score goes on from the profile's, and every change is kept there.
-    void KeepScore();
 
     GameLevelConfig* gameLevelConfig = nullptr;
 
 private:
+    // The score goes on from the profile's, and every change is kept there.
+    void KeepScore();
     void OnLevelComplete();
     Routine LevelEndingCoroutine();
 

@@ -591,12 +591,13 @@ TEST_F(LevelFlow, TimeRunsOutIsFreeOnceAndALostRaceLeadsToTheMap) {
         driver->program.Step(TimeLeft() + 1);
         AwaitDialog("BuyTimeDialog");
     };
-    Play("start; profile LevelsProgress 3; level time_level_1");
+    Play("start; profile LevelsProgress 3; level time_level_1; dragcell 3 -3 1 -2; wait 1");
     runOut();
     Play("click buyTimeButton");
     EXPECT_EQ(Amount("Gem"), 10);
     Restart();
     EXPECT_NEAR(TimeLeft(), 30, 0.2) << "the bought time was saved at once";
+    EXPECT_THAT(Play("score"), ElementsAre("10"));
     Player(*driver).Wait(4);
 
     runOut();
