@@ -3,6 +3,7 @@
 #include "app/AppManager.h"
 #include "engine/data/Text.h"
 #include "framework/tables/CsvReader.h"
+#include "game/player/ProfileManager.h"
 #include "scenarios/actions/KeeperActions.h"
 #include "scenarios/actions/NarrativeActions.h"
 #include "scenarios/actions/WaitingActions.h"
@@ -17,7 +18,7 @@ Steps WithId(std::string actionId, Steps step) {
     return step;
 }
 
-Steps StepsOf(const DialoguesWithKeepersConfig& row) {
+Steps StepsOf(const DialoguesWithKeepersConfig& row, bool waitsForHand) {
     const std::string keeper = NarrativeDialoguesManager::SAVED_KEEPER_KEY;
     const std::string position = NarrativeDialoguesManager::SAVED_POSITION;
     const std::string& id = row.actionId;
@@ -30,6 +31,7 @@ Steps StepsOf(const DialoguesWithKeepersConfig& row) {
         WithId("LookInCamera" + id, SetDragonLookAtCameraAction{keeper, true}),
         WithId("MoveKeeper" + id, MoveKeeperAction{keeper, position}),
         WithId(id, NarrativeAction{.messages = row.Messages(),
+                                   .waitsForHand = waitsForHand,
                                    .shouldUseTypeAnimation = true,
                                    .shouldShowSpeaker = true,
                                    .savedKeeperKey = keeper,
@@ -57,10 +59,18 @@ std::vector<GameScenarioConfig*> NarrativeDialoguesManager::GetTutorialsList() {
 }
 
 void NarrativeDialoguesManager::AddTable(std::string_view csv, std::string_view asset) {
+    bool isCalledByScript = false;  // which waits for it
     for (const DialoguesWithKeepersConfig& row : CsvReader::Read<DialoguesWithKeepersConfig>(csv, asset)) {
         if (!gameScenarioMap.Contains(row.name))
-            gameScenarioMap[row.name] = {.version = 1, .name = row.name, .location = row.location};
-        std::ranges::copy(StepsOf(row), std::back_inserter(gameScenarioMap[row.name].actions));
+            gameScenarioMap[row.name] = {
+                .version = 1,
+                .name = row.name,
+                .location = row.location,
+                // Each play of a level is a new world, which does not know what was said in the last one. No other
+                // place is ever won.
+                .appliesWhile = [place = row.location] { return AppManager::profile->GetLevelWinsCount(place) == 0; }};
+        if (row.messages.empty()) isCalledByScript = row.action == Game::GameEvent::has_static_flags;
+        std::ranges::copy(StepsOf(row, !isCalledByScript), std::back_inserter(gameScenarioMap[row.name].actions));
     }
 }
 

@@ -1,6 +1,7 @@
 #include "scenarios/actions/NarrativeActions.h"
 
 #include "engine/core/ScopeExit.h"
+#include "engine/input/TouchInput.h"
 #include "framework/localization/Loc.h"
 #include "game/stage/GameStageController.h"
 #include "scenarios/actions/CameraActions.h"
@@ -34,10 +35,17 @@ bool LacksText(const LocalizationKey& key) {
     return true;
 }
 
+// Advice for a level comes too late once that is won.
+bool CanBeHeard() {
+    return TouchInput::Current().IsHandAtRest() && !AppManager::dialogManager->HasDialog() &&
+           !Game::GameStageController::current->IsComplete();
+}
+
 }  // namespace
 
 Routine NarrativeAction::Execute(GameScenarioContext* context) const {
     co_await Seconds(delay);
+    if (waitsForHand) co_await AsSoonAs(CanBeHeard);
     NarrativeDialogData data{
         .messages = messages, .overridenSpeakerEntityType = configSpeaker, .configSpeakerName = configSpeakerName};
     if (withAnimation) co_return co_await Tell<NarrativeDialogWithImages>(data);

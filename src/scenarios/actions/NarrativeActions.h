@@ -10,13 +10,14 @@ struct NarrativeAction {
     std::vector<Orvalib::LocalizationKey> messages;
     bool withAnimation = false;  // a lesson, with a picture for each message
     float delay = 0;             // seconds of engine time
+    bool waitsForHand = false;   // for a speech between the player's own deeds, which must not swallow the next one
     bool shouldUseTypeAnimation = false;
     bool shouldShowSpeaker = false;  // the type below, or else the keeper that an earlier step has chosen
     std::string savedKeeperKey;
     Game::EntityType configSpeaker;
     Orvalib::LocalizationKey configSpeakerName;
-    FIELDS(NarrativeAction, messages, withAnimation, delay, shouldUseTypeAnimation, shouldShowSpeaker, savedKeeperKey,
-           configSpeaker, configSpeakerName)
+    FIELDS(NarrativeAction, messages, withAnimation, delay, waitsForHand, shouldUseTypeAnimation, shouldShowSpeaker,
+           savedKeeperKey, configSpeaker, configSpeakerName)
     Routine Execute(GameScenarioContext* context) const;
 };
 

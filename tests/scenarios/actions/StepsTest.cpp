@@ -31,6 +31,7 @@ using namespace App;
 using namespace App::Tutorials;
 using namespace Game;
 using testing::Contains;
+using testing::ElementsAre;
 using testing::HasSubstr;
 
 namespace {
@@ -275,6 +276,21 @@ TEST_F(StepsTest, ADialogueBringsAKeeperOfThePlayerToWhereItHappenedAndLetsItSpe
     EXPECT_TRUE(IsOver());
     EXPECT_FALSE(IsLocked());
     EXPECT_THAT(log.TakeWarnings(), Contains(HasSubstr("no_such_text id wasn't found")));
+}
+
+TEST_F(StepsTest, ADialogueWaitsForABusyHandUnlessAScriptCallsIt) {
+    for (const auto& [action, occasion, dialog] :
+         {std::tuple("has_static_flags", "static-flag speak", "Narrative"), {"trigger", "trigger speak", ""}}) {
+        NarrativeDialoguesManager table;
+        table.AddTable(fmt::format("name,location,actionId,action,filter,count,messages,speakerEntityType\n"
+                                   "{0},garden,1,{0},speak,0,,\n"
+                                   "{0},,2,,,,Greeting_dialog_2,Keeper_1_1\n",
+                                   action),
+                       "table");
+        scripts = {*table.GetTutorialsList().at(0)};
+        Launch();
+        EXPECT_THAT(Play(fmt::format("tapcell -2 0; {}; wait 0.7; dialogs", occasion)), ElementsAre(dialog));
+    }
 }
 
 }  // namespace

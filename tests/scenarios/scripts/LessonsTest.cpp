@@ -138,6 +138,18 @@ TEST_F(LessonsTest, TheSecondAndThirdLevelAreTaughtUntilTheyAreWon) {
     EXPECT_FALSE(Find("level_3"));
 }
 
+TEST_F(LessonsTest, AdviceForALevelWaitsForTheHandAndNeverComesOnceTheLevelIsWon) {
+    const auto reachIt = [this] { Play("level 1; wait 2; tapcell 0 0; spawn LifeSpring_1 0 0"); };
+    BeginWithOnly("level_stars");
+    reachIt();
+    EXPECT_THAT(Play("wait 0.7; dialogs"), ElementsAre(""));
+    EXPECT_THAT(Play("wait 0.5; dialogs"), ElementsAre("Narrative"));
+    reachIt();
+    EXPECT_THAT(Play("quest-done main; wait 2; dialogs"), Not(Contains(HasSubstr("Narrative"))));
+    Enter("level_1");
+    EXPECT_FALSE(Find("level_stars"));
+}
+
 TEST_F(LessonsTest, SleepingKeepersSuggestLevelsOnlyOnceTheirLessonHasBegun) {
     const std::pair<const char*, const char*> cases[] = {
         {"UnlockLevelsTutorial MarketTutorial_2", "All keepers are asleep"},
