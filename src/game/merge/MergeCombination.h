@@ -20,7 +20,7 @@ struct MergeResult {
     EntitiesListDescription drop;
     EntitiesListDescription bonusDrop;
     int healPower = 0;
-    std::vector<std::string> usedNames;  // of keepers: those that the player gave, or else those of chance
+    std::vector<std::string> usedNames;  // of keepers, by age: those that the player gave, or else those of chance
     bool namedByChance = false;
     bool success = false;
     Cell root{};  // where they all fly, and the first drop lands

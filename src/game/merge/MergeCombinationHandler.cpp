@@ -174,7 +174,9 @@ void MergeCombinationHandler::CalculateResult(MergeCombination& combination) con
     result.bonusDrop.AddRange(bonus);
 
     result.namedByChance = std::ranges::all_of(result.used, IsNamedByChance);
-    for (const GameEntity* entity : result.used)
+    Entities eldestFirst = result.used;  // so the guide, who hatched before all others, keeps its name
+    StableSortBy(eldestFirst, &GameEntity::CreationTime);
+    for (const GameEntity* entity : eldestFirst)
         if (entity->description.canHaveName && IsNamedByChance(entity) == result.namedByChance)
             result.usedNames.push_back(entity->metaData->name);
 }

@@ -368,14 +368,10 @@ bool MergeController::TakeRoot(GameEntity& drop, Cell root) {
 
 // Keepers pass their names on.
 void MergeController::Introduce(const MergeSpawnResult& spawn, const MergeResult& result) {
-    std::vector<std::string> names = result.usedNames;
-    for (GameEntity* drop : spawn.fullDrop) {
-        if (!names.empty() && drop->description.canHaveName) {
-            const auto name = names.begin() + Orvalib::RandomUtility::Range(0, static_cast<int>(names.size()));
-            manager->Get<EntityMetaDataController>()->ApplyName(*drop, *name, result.namedByChance);
-            names.erase(name);
-        }
-    }
+    auto name = result.usedNames.begin();
+    for (GameEntity* drop : spawn.fullDrop)
+        if (name != result.usedNames.end() && drop->description.canHaveName)
+            manager->Get<EntityMetaDataController>()->ApplyName(*drop, *name++, result.namedByChance);
     DropsAppearedEvent.Raise(spawn);
 }
 

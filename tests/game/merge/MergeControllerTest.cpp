@@ -316,6 +316,23 @@ TEST_F(MergeTest, WhomThePlayerHasNamedMergesLastAndPassesThatNameOn) {
     EXPECT_THAT(mergeWithThreeMore(1), IsSupersetOf({"Luna", "Bob"}));
 }
 
+TEST_F(MergeTest, AmongNamesOfChanceThatOfTheEldestLivesOn) {
+    catalogue.AddChain("Keepers", {"k", "K"});
+    for (const char* type : {"k", "K"}) catalogue[type].flying = catalogue[type].canHaveName = true;
+    for (const int eldest : {0, 1, 2}) {
+        board.Start(". . . . .");
+        for (const int x : {0, 2, 4}) {
+            GameEntity& keeper = board.Put("k", {x, 0});
+            const bool isEldest = x == 2 * eldest;
+            keeper.metaData->creationTimestamp = UnixMoment(isEldest ? 1 : 2);
+            board.Manager().Get<EntityMetaDataController>()->ApplyName(keeper, isEldest ? "Tavi" : "Fig", true);
+        }
+        Merges().StartRoutine(Merges().MergeAny(&board.First("k"), 3));
+        Wait(1);
+        EXPECT_EQ(board.First("K").metaData->name, "Tavi");
+    }
+}
+
 TEST_F(MergeTest, TheBookLeavesAloneWhatLiesInAnOrb) {
     catalogue.AddChain("Keepers", {"k", "K"});
     catalogue["k"].flying = true;

@@ -132,6 +132,7 @@ TEST_F(FirstHourTest, TheLessonsOnMarketBookAndLevelsSurviveARestartAtEveryStep)
     EXPECT_EQ(Count("Keeper_2_1"), 2);
     EXPECT_FALSE(AppManager::marketManager->tutorialSettings.Composed());
     FinishWithRestarts("DragonBookTutorial");
+    EXPECT_EQ(EntityMetaDataController::GetName(*World().contentLayer->GetEntities("Keeper_1_2").at(0)), "Tavi");
     FinishWithRestarts("UnlockLevelsTutorial");
 }
 
