@@ -112,10 +112,12 @@ void Program::RestartIfAsked() {
     if (Orvalib::ContentTrial::Current().IsRefused() || Restart::Current().wanted) StartAnew(clocks.unixTime);
 }
 
-// The whole Frame is made anew, because any room or module may still hold refused content or the old progress.
+// The whole Frame is made anew, because any room or module may still hold refused content or the old progress. Only a
+// start right after a refusal is told of it, for that one tries no offer.
 void Program::StartAnew(UnixMoment now) {
     const bool asNewPlayer = Restart::Current().asNewPlayer;
-    const OrderedSet<std::string> refused = Orvalib::ContentTrial::Current().refused;
+    OrderedSet<std::string> refused;
+    if (Orvalib::ContentTrial::Current().IsRefused()) refused = Orvalib::ContentTrial::Current().refused;
     std::destroy_at(&frame);
     std::construct_at(&frame, now);
     Orvalib::ContentTrial::Current().refused = refused;

@@ -24,18 +24,18 @@ std::unique_ptr<AbstractAssetProvider> BaseResourceManager::CreateProvider() {
     if (config.resources == AssetPacking::embeded) return std::make_unique<EmbeddedAssetProvider>(GatherUsers());
 
     BundlesAssetProvider::Settings settings{.shippedFolder = Content::ShippedFolder(), .console = config.console};
-    BaseSummaryManager* summaryManager = FindSummaryManager();
-    if (config.resources != AssetPacking::remoteBundles || !summaryManager)
-        return std::make_unique<BundlesAssetProvider>(GatherUsers(), std::move(settings), *this);
-
+    BaseSummaryManager* summaryManager =
+        config.resources == AssetPacking::remoteBundles ? FindSummaryManager() : nullptr;
     const auto offer = [summaryManager] {
         return summaryManager->GetSummary()->GetBundlesInfo().value_or(std::vector<BundleInfo>());
     };
-    settings.isSummaryLate = !summaryManager->SummaryReceived();
-    if (!settings.isSummaryLate) settings.summaryBundles = offer();
+    const bool isSummaryLate = summaryManager && !summaryManager->SummaryReceived();
+    settings.isSummaryLate = isSummaryLate;
+    if (summaryManager && !isSummaryLate) settings.summaryBundles = offer();
     auto provider = std::make_unique<BundlesAssetProvider>(GatherUsers(), std::move(settings), *this);
-    untilDestroyed += summaryManager->SummaryReceivedEvent.Subscribe(
-        [offer, &provider = *provider] { provider.DownloadForNextStart(offer()); });
+    if (isSummaryLate)
+        untilDestroyed += summaryManager->SummaryReceivedEvent.Subscribe(
+            [offer, &provider = *provider] { provider.DownloadForNextStart(offer()); });
     return provider;
 }
 

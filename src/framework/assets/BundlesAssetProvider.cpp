@@ -120,10 +120,9 @@ Routine BundlesAssetProvider::LoadResources() {
 }
 
 void BundlesAssetProvider::DownloadForNextStart(std::vector<BundleInfo> summaryBundles) {
-    const bool isNew = !summaryBundles.empty() && IdOf(summaryBundles) != IdOf(ReadSavedList().bundles);
     settings.summaryBundles = std::move(summaryBundles);
     isForNextStart = true;
-    if (isNew && IsOfferWanted()) manager.StartRoutine(DownloadRemoteBundles(false));
+    if (!settings.summaryBundles.empty() && IsOfferWanted()) manager.StartRoutine(DownloadRemoteBundles(false));
 }
 
 // The packer lets no unreadable asset or row through, so in a new list even one is a sign of damage.

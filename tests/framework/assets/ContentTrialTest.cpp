@@ -194,6 +194,21 @@ TEST_F(ContentTrialTest, ARefusedListIsNotTriedAgain) {
     EXPECT_FALSE(BundleCache::Holds(refused));
 }
 
+TEST_F(ContentTrialTest, AMendedListArrivesOverNightThoughTheGameHasNotEndedSinceTheRefusal) {
+    const auto wordNextMorning = [this] {
+        Play("away 28800; start; frames 3");
+        return std::string(Content::Current().Find("Note", "word").value_or("shipped"));
+    };
+    MakeProgress("shipped");
+    OfferChanged("catalogue.zip", [](PackageAssets& assets) { assets.Remove("EntitiesCSV"); });
+    EXPECT_EQ(wordNextMorning(), "shipped");
+    EXPECT_THAT(log.TakeErrors(), Contains(HasSubstr("The downloaded content is refused")));
+    OfferWord("mended");
+    EXPECT_EQ(wordNextMorning(), "mended");
+    OfferWord("next");
+    EXPECT_EQ(wordNextMorning(), "next");
+}
+
 TEST_F(ContentTrialTest, AListThatNamesNothingInItsCatalogueCostsNothing) {
     const Lines progress = MakeProgress("shipped");
     BundlesPackDescription hollow = shipped;
