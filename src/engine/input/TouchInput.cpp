@@ -12,7 +12,10 @@ TouchInput::TouchInput(Frame& frame) {
     subscriptions += input.BoardTouchEvent.Subscribe([this](const Touch& touch) { Follow(touch); });
     subscriptions +=
         input.BoardWheelEvent.Subscribe([this](Vector2 at, float notches) { WheelEvent.Raise(at, notches); });
-    subscriptions += input.DeliveredEvent.Subscribe([this] { Update(); });
+    subscriptions += input.DeliveredEvent.Subscribe([this, &input] {
+        if (input.IsPointerHeld()) leftAt = clocks.real;
+        Update();
+    });
 }
 
 TouchInput& TouchInput::Current() { return Frame::Current().Room<TouchInput>(); }

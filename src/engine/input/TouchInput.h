@@ -39,7 +39,8 @@ public:
     Vector2 FingerPosition() const {
         return fingers.empty() ? Input::Current().PointerPosition() : fingers.front().position;
     }
-    // Whether the player seems to look, not to play on: what opens by itself waits for that.
+    // Whether the player seems to look, not to play on, be it on the board or the interface: what opens by itself waits
+    // for that.
     bool IsHandAtRest() const { return fingers.empty() && clocks.real - leftAt > betweenTouches; }
     // Whether the finger that is down means what it hit. If not, it can move the camera, but neither click nor carry.
     bool MeansWhatItHit() const { return IsFingerDown() && fingers.front().meant; }
@@ -71,7 +72,7 @@ private:
 
     State state = State::Idle;
     std::vector<Touch> fingers;    // that of the gesture first
-    RealMoment leftAt{-INFINITY};  // none has been down yet
+    RealMoment leftAt{-INFINITY};  // when the last finger was down, also on the interface; none has been yet
     bool longTap = false;
     Vector2 correction{};
     Momentum momentum;

@@ -23,7 +23,7 @@ struct SubscriptionsManagerTest : BackendTest {
         return fmt::format("{} first, {} days", Status()->firstRewardsOwed, Status()->checkedInDays.Count());
     }
 
-    void Buy() { Play("start; buy gem_calendar; store yes; wait 0.4; click okButton; wait 0.6"); }
+    void Buy() { Play("start; buy gem_calendar; store yes; wait 0.4; click okButton; wait 1.6"); }
     void ComeBackAfter(int days) { Play(fmt::format("away {}; wait 0.1", days * 86400)); }
     void StartAgainAfter(int days) {
         Quit();

@@ -70,6 +70,26 @@ TEST_F(Gestures, ADragStartsWhereTheFingerWentDownAndIsNoClick) {
                                      "stop 300,100 at 0,0", "up"));
 }
 
+TEST_F(Gestures, AHandThatTouchesTheInterfaceIsBusyToo) {
+    struct Interface final : TouchOverlay {
+        std::optional<Seen> Look(Vector2 point) override {
+            return point.x < 50 ? std::optional<Seen>(Seen()) : std::nullopt;
+        }
+        void BeginTouch(const Touch&) override {}
+        void FollowTouch(const Touch&) override {}
+        bool TakeWheel(Vector2, float) override { return false; }
+    } interface;
+    input.overlay = &interface;
+    for (const float x : {10, 100}) {
+        Wait(2);
+        EXPECT_TRUE(gestures.IsHandAtRest());
+        Tap({x, 100});
+        Wait(0.8);
+        EXPECT_FALSE(gestures.IsHandAtRest()) << x;
+    }
+    input.overlay = nullptr;
+}
+
 TEST_F(Gestures, ASecondFingerTurnsADragIntoAPinchAndTheLastOneEndsIt) {
     Pull({100, 100}, {200, 100});
     Press({400, 100}, 1);

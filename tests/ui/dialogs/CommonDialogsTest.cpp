@@ -124,7 +124,7 @@ TEST_F(CommonDialogsTest, TheEnergyDialogRefillsForGemsAndAnswersOnce) {
     EXPECT_THAT(Heard(), ElementsAre("yes"));
 }
 
-TEST_F(CommonDialogsTest, ADelayedDialogWaitsForItsTimeAndAFreeScreen) {
+TEST_F(CommonDialogsTest, ADelayedDialogWaitsForItsTimeAFreeScreenAndAHandAtRest) {
     const auto schedule = [&](std::string title, DelayedDialogDuplicateOption option) {
         AppManager::delayedDialogs->ScheduleDialog<AlertDialog>(
             1, [=] { return AlertDialogData{title}; },
@@ -138,7 +138,9 @@ TEST_F(CommonDialogsTest, ADelayedDialogWaitsForItsTimeAndAFreeScreen) {
     Wait(1.5);
     EXPECT_THAT(Heard(), ElementsAre());
     Click("closeButton");
-    Step();
+    Wait(0.8);
+    EXPECT_THAT(Heard(), ElementsAre()) << "the next tap may be meant for the board";
+    Wait(0.4);
     EXPECT_THAT(Heard(), ElementsAre("kept"));
 
     schedule("satisfied by another", CancelNewTask);
