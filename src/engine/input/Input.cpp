@@ -117,6 +117,7 @@ void Input::PinchIfTwo(Touch& moving) {
 }
 
 void Input::PassOn(const Touch& touch) {
+    if (touch.phase != TouchPhase::Moved) leftAt = clocks.real;
     if (!touch.hit.onOverlay) BoardTouchEvent.Raise(touch);
     else if (overlay) overlay->FollowTouch(touch);
 }

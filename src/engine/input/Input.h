@@ -27,6 +27,8 @@ public:
     // The position of the mouse or of the first finger; after a release, the last one.
     Vector2 PointerPosition() const { return pointer; }
     bool IsPointerHeld() const { return !touches.empty(); }
+    // Real seconds since the last finger lifted, from the board or the interface; 0 while one is down.
+    double SecondsSinceTouch() const { return IsPointerHeld() ? 0 : clocks.real - leftAt; }
 
     bool IsHeld(Key key) const { return held[static_cast<int>(key)]; }
     // Whether the key was pressed in this frame. Auto-repeat does not count.
@@ -89,7 +91,8 @@ private:
     void LetGo();
 
     std::vector<Report> queue;
-    std::vector<Touch> touches;  // the oldest first
+    std::vector<Touch> touches;    // the oldest first
+    RealMoment leftAt{-INFINITY};  // no finger has been down yet
     Sight sight;
     Vector2 pointer{};
     Keys held, wentDown;

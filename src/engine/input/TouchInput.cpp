@@ -12,10 +12,7 @@ TouchInput::TouchInput(Frame& frame) {
     subscriptions += input.BoardTouchEvent.Subscribe([this](const Touch& touch) { Follow(touch); });
     subscriptions +=
         input.BoardWheelEvent.Subscribe([this](Vector2 at, float notches) { WheelEvent.Raise(at, notches); });
-    subscriptions += input.DeliveredEvent.Subscribe([this, &input] {
-        if (input.IsPointerHeld()) leftAt = clocks.real;
-        Update();
-    });
+    subscriptions += input.DeliveredEvent.Subscribe([this] { Update(); });
 }
 
 TouchInput& TouchInput::Current() { return Frame::Current().Room<TouchInput>(); }
@@ -60,7 +57,6 @@ void TouchInput::RemoveFinger(const Touch& touch) {
     if (lifted && state == State::Dragging) DragStopEvent.Raise(touch.position, momentum.Velocity());
     else if (!rested) BreakMotion();
     std::erase_if(fingers, [&](const Touch& finger) { return finger.id == touch.id; });
-    leftAt = clocks.real;
     if (!rested && !fingers.empty()) return;
 
     state = State::Idle;

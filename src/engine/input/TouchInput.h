@@ -41,7 +41,7 @@ public:
     }
     // Whether the player seems to look, not to play on, be it on the board or the interface: what opens by itself waits
     // for that.
-    bool IsHandAtRest() const { return fingers.empty() && clocks.real - leftAt > betweenTouches; }
+    bool IsHandAtRest() const { return Input::Current().SecondsSinceTouch() > betweenTouches; }
     // Whether the finger that is down means what it hit. If not, it can move the camera, but neither click nor carry.
     bool MeansWhatItHit() const { return IsFingerDown() && fingers.front().meant; }
 
@@ -71,8 +71,7 @@ private:
     float PinchDistance() const { return std::max(1.f, glm::distance(fingers[0].position, fingers[1].position)); }
 
     State state = State::Idle;
-    std::vector<Touch> fingers;    // that of the gesture first
-    RealMoment leftAt{-INFINITY};  // when the last finger was down, also on the interface; none has been yet
+    std::vector<Touch> fingers;  // that of the gesture first
     bool longTap = false;
     Vector2 correction{};
     Momentum momentum;

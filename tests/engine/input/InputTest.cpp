@@ -83,9 +83,10 @@ TEST_F(Gestures, AHandThatTouchesTheInterfaceIsBusyToo) {
     for (const float x : {10, 100}) {
         Wait(2);
         EXPECT_TRUE(gestures.IsHandAtRest());
-        Tap({x, 100});
+        input.Press(0, {x, 100});
+        input.Release(0, {x, 100});
         Wait(0.8);
-        EXPECT_FALSE(gestures.IsHandAtRest()) << x;
+        EXPECT_FALSE(gestures.IsHandAtRest()) << x << ", also where the tap falls within one frame";
     }
     input.overlay = nullptr;
 }
