@@ -30,8 +30,11 @@ public:
             manager->Get<GameCellLabelsController>()->ShowLabel(GameLabel::mergeComboText, cell,
                                                                 Orvalib::Loc::Str("combotext_title", level + 1));
         });
-        untilDisposed += manager->healPowerController->SuperDryHitEvent.Subscribe(
-            [this](Cell cell) { manager->Get<GameCellLabelsController>()->ShowLabel(GameLabel::superDry, cell); });
+        // The dew of one star comes down on several cells.
+        untilDisposed += manager->healPowerController->SuperDryHitEvent.Subscribe([this](Cell cell) {
+            GameCellLabelsController& labels = *manager->Get<GameCellLabelsController>();
+            if (!labels.IsShownNear(cell, GameLabel::superDry)) labels.ShowLabel(GameLabel::superDry, cell);
+        });
         untilDisposed += manager->Get<PickController>()->EntityTapEvent.Subscribe([this](GameEntity& entity) {
             if (GameLevelController::Current() && entity.description.chainType == EntityChainId("PurpleStars"))
                 manager->Get<GameEntityLabelsController>()->ShowLabel(GameLabel::comesHome, entity);

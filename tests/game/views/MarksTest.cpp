@@ -2,6 +2,7 @@
 #include "engine/ui/Canvas.h"
 #include "framework/utils/EnumTools.h"
 #include "game/core/view/ViewComponent.h"
+#include "game/land/HealPowerController.h"
 #include "game/merge/MergeController.h"
 #include "game/touch/DragController.h"
 #include "game/touch/PickController.h"
@@ -181,6 +182,34 @@ TEST_F(EffectsTest, AClickOnDeadGroundGetsALabelAndOneOnDryGroundABar) {
         World().Get<PickController>()->PointClickEvent.Raise(Vector3(x, 0, 0), false);
         EXPECT_THAT(Shown<HealProgressBar>(), SizeIs(bars)) << x;
         EXPECT_THAT(Shown<GameLabelView>(), SizeIs(texts)) << x;
+    }
+}
+
+TEST_F(EffectsTest, LandKeepsNoBarsOfDewOnceItIsHealed) {
+    const char* drawing = ".:2 a:2 . +:1 +:2\n. . . +:1 house:1";
+    board.Start(drawing);
+    for (const int x : {0, 1, 3, 4}) board.Terrain().SpendHeal({x, 0, 0}, 1);
+    Wait(0.1);
+    ASSERT_THAT(Shown<HealProgressBar>(), SizeIs(4));
+    World().healPowerController->ForceHealAllCells();
+    Wait(0.5);  // one bar was still filling
+    EXPECT_THAT(Shown<HealProgressBar>(), IsEmpty());
+
+    board.Start(drawing);
+    board.Terrain().SpendHeal({3, 0, 0}, 1);
+    Wait(0.5);
+    for (const Cell cell : {Cell(3, 1, 0), Cell(4, 1, 0), Cell(4, 0, 0)}) board.Terrain().SpendHeal(cell, 2);
+    Wait(0.5);
+    ASSERT_THAT(Shown<HealProgressBar>(), SizeIs(1));
+    EXPECT_EQ(Shown<HealProgressBar>()[0]->GetProgress(), 1) << "the last one fades";
+}
+
+TEST_F(Labels, OneStarOverDeadGroundSaysOnceThatItIsOfNoUse) {
+    board.Start(".:2! .:2! .:2! . _ _ _ _ _ _ _ _ . .:2! .:2! .:2!");
+    for (const auto& [star, labels] : {std::pair(3, 1), {12, 2}}) {
+        World().healPowerController->SpawnHealPowers(10, {star, 0, 0});
+        Wait(1);
+        EXPECT_THAT(Shown<GameLabelView>(), SizeIs(labels));
     }
 }
 

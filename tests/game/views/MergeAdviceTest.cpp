@@ -23,7 +23,9 @@ struct MergeAdviceTest : MergeTest {
         heard.clear();
         subscriptions.Clear();
         subscriptions += board.Manager().Get<GameEntityLabelsController>()->ShowEvent.Subscribe(
-            [this](const GameEntity& entity, GameLabel label) { heard.push_back(NameOf(label) + " " + entity.id); });
+            [this](const GameEntity& entity, GameLabel label) {
+                if (label != GameLabel::bonus) heard.push_back(NameOf(label) + " " + entity.id);
+            });
     }
 };
 
@@ -45,6 +47,7 @@ TEST_F(MergeAdviceTest, WhatDoesNotMergeSaysWhyAndOnlyThen) {
         {"three", "a . a a", {1, 0}, {}},
         {"three of five", "a . a a _\n_ _ _ _ a\n_ _ _ _ a", {1, 0}, {"onlyCorners a@4,1"}},
         {"three of four", "a . a a _\n_ _ _ _ a", {1, 0}, {}},
+        {"nine of ten", "a . a a a a a a a a _\n_ _ _ _ _ _ _ _ _ _ a", {1, 0}, {}},
     };
     for (const auto& [what, drawing, to, told] : cases) {
         Start(drawing);

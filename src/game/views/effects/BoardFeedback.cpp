@@ -1,4 +1,5 @@
 #include "game/core/board/GameFieldContentController.h"
+#include "game/core/board/LayerInteractionController.h"
 #include "game/core/board/TerrainLayer.h"
 #include "game/core/view/ViewComponent.h"
 #include "game/land/TerrainController.h"
@@ -55,7 +56,23 @@ private:
             if (!manager->GameStarted()) return;
             SoundManager::playSfx(Sfx::sfx_heal_full, Vector3(cell));
             manager->fxController->ShowFx(GameFxType::cell_heal, cell);
+            RemoveBars(cell);
         });
+    }
+
+    // Over land that is healed at a stroke, as at the end of a level, the bars that dew has begun would stay. A large
+    // thing may have several, and keeps them until the last of its cells is healed.
+    void RemoveBars(Cell healed) {
+        const Entities things = fieldController->GetEntities(healed);
+        const Cells ground =
+            things.empty() ? Cells{healed} : LayerInteractionController::GetArea(*things.front()).GetCells();
+        if (std::ranges::any_of(ground, [this](Cell cell) { return manager->terrainLayer->IsLocked(cell); })) return;
+        for (const Cell cell : ground) {
+            const HealBar* held = healProgressBars.Find(cell);
+            if (!held || !held->bar || held->bar->IsHidden()) continue;  // a full one fades by itself
+            held->bar->RemoveToPool();
+            healProgressBars.Remove(cell);
+        }
     }
 
     // The last look that is set shows, so the one that ends goes first.

@@ -73,7 +73,7 @@ private:
         const MergeRules& rules = *group.target->Get<Mergeable>()->mergeRules;
         const Entities others = SeenWith(group, 0);
         const int seen = group.Count() + static_cast<int>(others.size());
-        if (rules.CheckCombination(seen).bonus > rules.CheckCombination(group.Count()).bonus)
+        if (rules.CheckCombination(group.Count()).bonus == 0 && rules.CheckCombination(seen).bonus > 0)
             Say(GameLabel::onlyCorners, *others.front());
     }
 

@@ -132,4 +132,12 @@ void GameCellLabelsController::ShowLabel(GameLabel type, const Cells& cells) {
     for (const Cell cell : cells) ShowLabel(type, cell);
 }
 
+bool GameCellLabelsController::IsShownNear(Cell cell, GameLabel type) const {
+    constexpr int reach = 4;  // a label is that many cells wide
+    for (auto [view, label] : shown)
+        if (label.type == type && std::max(std::abs(label.cell.x - cell.x), std::abs(label.cell.y - cell.y)) <= reach)
+            return true;
+    return false;
+}
+
 }  // namespace Game

@@ -80,6 +80,8 @@ class GameCellLabelsController : public EffectsController {
 public:
     void ShowLabel(GameLabel type, Cell cell, std::string text = {});
     void ShowLabel(GameLabel type, const Cells& cells);
+    // Whether the player reads it already where a label over this cell would be.
+    bool IsShownNear(Cell cell, GameLabel type) const;
 
 private:
     struct Shown {
