@@ -43,7 +43,9 @@ TEST_F(TimeFormats, ShowTheUnitsThatMatter) {
     EXPECT_EQ(DHM(ParseTime("26h5m7s")), "1d 02h 05m");
     EXPECT_EQ(DHMSOnlyTwo(ParseTime("1h5m7s")), "1h 5m");
     EXPECT_EQ(DHMSOnlyTwo(ParseTime("5m7s")), "5m 7s");
-    EXPECT_EQ(GreatestUnit(ParseTime("6d11h")), "6d");
+    for (const auto& [time, text] :
+         {std::pair("6d11h", "7d"), {"2d", "2d"}, {"1d23h", "47h"}, {"1h30m1s", "91m"}, {"1m59s", "119s"}, {"0", "0s"}})
+        EXPECT_EQ(GreatestUnit(ParseTime(time)), text);
     EXPECT_EQ(DHMSOnlyNonZero(ParseTime("1d5m")), "1d 5m");
     EXPECT_EQ(DHMSOnlyNonZero(0), "");
     EXPECT_EQ(Custom(245'900, "mm\\:ss"), "04:05");

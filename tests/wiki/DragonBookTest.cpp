@@ -4,6 +4,7 @@
 #include "game/core/GameContentLayer.h"
 #include "game/keepers/behaviour/FreeBehaviourController.h"
 #include "game/keepers/rest/StaminaController.h"
+#include "game/land/LifeForceController.h"
 #include "scenarios/GameScenarioController.h"
 #include "tests/driver/RunningWorld.h"
 #include "tests/fixtures/Allocations.h"
@@ -48,6 +49,17 @@ TEST_F(DragonBookTest, AnOpenPageFollowsAMergeThatEndsBehindIt) {
     EXPECT_EQ(Cards()[0]->level->Text(), "Level 2");
     EXPECT_FALSE(Cards()[0]->mergeButton->Object().IsActive());
     EXPECT_EQ(Book().titleForceView->label->Text(), std::to_string(Book().cardsPanel->Chain().Power()));
+}
+
+TEST_F(DragonBookTest, TheTotalFollowsAMergeOfAnotherKindThanThePageShows) {
+    Play("spawn Keeper_1_1 -4 0; spawn Keeper_2_1 2 0 3; wait 2");
+    const GameContentLayer& layer = *World().contentLayer;
+    AppManager::dragonBookManager->Merge({layer.GetEntities(EntityType("Keeper_2_1")).at(0), 3});
+    AppManager::dragonBookManager->DoShow(layer.GetEntities(EntityType("Keeper_1_1")).at(0));
+    const std::string before = Book().totalDragonPower->Text();
+    Play("wait 3");
+    EXPECT_EQ(Book().totalDragonPower->Text(), std::to_string(World().Get<LifeForceController>()->TotalForce()));
+    EXPECT_NE(Book().totalDragonPower->Text(), before);
 }
 
 TEST_F(DragonBookTest, ASecondMergeTakesOnlyThoseWhomTheFirstLeaves) {

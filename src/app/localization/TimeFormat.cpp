@@ -56,8 +56,7 @@ std::vector<std::string> Patterns(const char* key) {
     return patterns;
 }
 
-std::string Write(std::int64_t time, const Format& format) {
-    const auto numbers = InUnits(TimeTools::RoundSeconds(std::max<std::int64_t>(time, 0)));
+std::string Write(const std::array<std::int64_t, 4>& numbers, const Format& format) {
     const std::vector<std::string> patterns = Patterns(format.patternsKey);
     int unit = Days;
     while (unit < format.alwaysFrom && numbers[unit] == 0) ++unit;
@@ -72,6 +71,10 @@ std::string Write(std::int64_t time, const Format& format) {
     return text;
 }
 
+std::string Write(std::int64_t time, const Format& format) {
+    return Write(InUnits(TimeTools::RoundSeconds(std::max<std::int64_t>(time, 0))), format);
+}
+
 }  // namespace
 
 std::string Timer(std::int64_t time) { return Write(time, {colons, 2, Hours, all}); }
@@ -80,8 +83,16 @@ std::string TimeDeltaEvents(std::int64_t time) { return Write(time, {letters, 1,
 std::string RefillableProductTimer(std::int64_t time) { return Write(time, {letters, 1, Hours, all}); }
 std::string DHM(std::int64_t time) { return Write(time, {letters, 2, Hours, withoutSeconds}); }
 std::string DHMSOnlyTwo(std::int64_t time) { return Write(time, {letters, 1, Seconds, onlyTwo}); }
-std::string GreatestUnit(std::int64_t time) { return Write(time, {letters, 1, Seconds, onlyOne}); }
 std::string DHMSOnlyNonZero(std::int64_t time) { return Write(time, {letters, 1, Seconds, all, false}); }
+
+// In the greatest unit of which there are two, for "1d" could be anything up to two days.
+std::string GreatestUnit(std::int64_t time) {
+    int unit = Days;
+    while (unit < Seconds && time < 2 * unitLengths[unit]) ++unit;
+    std::array<std::int64_t, 4> numbers{};
+    numbers[unit] = (time + unitLengths[unit] - 1) / unitLengths[unit];
+    return Write(numbers, {letters, 1, Seconds, onlyOne});
+}
 
 std::string ClockTime(UnixMoment moment) {
     constexpr std::int64_t step = 5 * TimeTools::MINUTE;

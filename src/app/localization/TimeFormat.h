@@ -16,7 +16,7 @@ std::string TimeDeltaEvents(std::int64_t time);         // "1d 2h", "1m 30s"
 std::string RefillableProductTimer(std::int64_t time);  // "0h 5m 7s"
 std::string DHM(std::int64_t time);                     // "1d 02h 05m", "00h 05m"
 std::string DHMSOnlyTwo(std::int64_t time);             // "1h 5m", "5m 7s", "7s"
-std::string GreatestUnit(std::int64_t time);            // "6d", "11h"
+std::string GreatestUnit(std::int64_t time);            // "7d", "47h": by then it has passed
 std::string DHMSOnlyNonZero(std::int64_t time);         // "1d 5m"; nothing for 0
 
 // What the player's own clock shows then: "21:05". It is rounded to five minutes, for clocks differ a little.

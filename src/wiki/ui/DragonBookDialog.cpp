@@ -70,10 +70,12 @@ void DragonBookDialog::Prepare() {
         Hide();
         book.Merge(item);
     });
-    whileShown += cardsPanel->RefreshedEvent.Subscribe([this] {
-        totalDragonPower->SetText(std::to_string(GameManager::current->Get<LifeForceController>()->TotalForce()));
-        titleForceView->label->SetText(std::to_string(cardsPanel->Chain().Power()));
-    });
+    whileShown += cardsPanel->RefreshedEvent.Subscribe(
+        [this] { titleForceView->label->SetText(std::to_string(cardsPanel->Chain().Power())); });
+    // Also when a merge of another kind than the open page shows ends behind the book.
+    LifeForceController& force = *GameManager::current->Get<LifeForceController>();
+    whileShown +=
+        force.UpdateEvent.Subscribe([this, &force] { totalDragonPower->SetText(std::to_string(force.TotalForce())); });
     OnClick(titleForceView, [this] { cardsPanel->ShowTooltip(LocUsage::Power, *titleForceView->tooltipButton); });
     // The lesson leaves only the merge button, unless the player has sold one of its three keepers meanwhile.
     const bool canMerge = std::ranges::any_of(data.items, &DragonChainInfo::RestrictedMergeAvailable);
