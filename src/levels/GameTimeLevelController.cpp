@@ -5,7 +5,9 @@
 #include "app/GameTime.h"
 #include "economy/market/MarketManager.h"
 #include "engine/core/ComponentClass.h"
+#include "game/core/GameManager.h"
 #include "game/designs/GameLevelConfig.h"
+#include "game/merge/MergeController.h"
 #include "game/player/ProfileManager.h"
 #include "levels/GardenLoadActions.h"
 
@@ -106,9 +108,17 @@ void GameTimeLevelController::DisableLevel() {
 }
 
 void GameTimeLevelController::OnUpdate() {
-    if (!IsLevelActive() || !timerController->IsTimerDepleted()) return;
+    if (IsLevelActive() && timerController->IsTimerDepleted() && !ending) ending = StartRoutine(EndRace());
+}
+
+// From now on the world stands still, unless more time is bought. What was dropped in time still lands, and may win.
+Routine GameTimeLevelController::EndRace() {
+    const Contribution stillness = GameTime::HoldTimeLock(this);
+    co_await Until([this] { return IsComplete() || gameManager->mergeController->NumBusyItems() == 0; });
+    if (IsComplete()) co_return;
     DisableLevel();
     TimeIsUpEvent.Raise();
+    co_await Until([this] { return IsLevelActive(); });
 }
 
 void GameTimeLevelController::IncreaseLevelTimer(float seconds) {

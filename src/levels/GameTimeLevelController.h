@@ -67,7 +67,10 @@ protected:
     void Win() override;
 
 private:
+    Routine EndRace();
+
     TimerController* timerController = nullptr;
+    RoutineRef ending;
     App::SharedReward stageReward;
 };
 

@@ -606,6 +606,23 @@ TEST_F(LevelFlow, TimeRunsOutIsFreeOnceAndALostRaceLeadsToTheMap) {
     EXPECT_THAT(Play("click closeButton; start; dialogs"), ElementsAre("LevelMapDialog"));
 }
 
+TEST_F(LevelFlow, ARaceIsWonByWhatWasDroppedInTimeThoughItLandsLaterAndByNothingElse) {
+    const char *goal = "spawn HealItem_2 0 0; spawn HealItem_2 1 0; spawn HealItem_2 4 0",
+               *onTheWay =
+                   "spawn HealItem_2 0 0; spawn HealItem_2 1 0; spawn HealItem_1 2 1; spawn HealItem_1 3 0; "
+                   "spawn HealItem_1 4 0";
+    for (const auto& [things, left, wins] :
+         {std::tuple(goal, 0.1f, true), {onTheWay, 0.1f, true}, {goal, 0.f, false}}) {
+        Play(fmt::format("start; profile LevelsProgress 3; level time_level_1; sweep; {}", things));
+        driver->program.Step(TimeLeft() - 0.5);
+        Play("carry 4 0 2 0");
+        driver->WaitUntil("the last moment", [left] { return TimeLeft() <= left; });
+        Play("frames 1; drop; wait 4");
+        EXPECT_THAT(Play("quests main"), ElementsAre(HasSubstr(wins ? "Completed" : "Active"))) << things;
+        EXPECT_THAT(Play("dialogs"), ElementsAre(wins ? "TimeLevelReward" : "BuyTimeDialog")) << things;
+    }
+}
+
 TEST_F(LevelFlow, ANearlyLostRaceHintsAtTheFirstThingThatTheMarketHasForIt) {
     for (const auto& [race, hint] : {std::pair(1, "HealItem_2"), {2, "AlarmClock_0"}, {3, ""}, {4, "HealItem_3"}}) {
         Play(fmt::format("start; profile LevelsProgress 15; level time_level_{}", race));

@@ -47,9 +47,10 @@ private:
         StartRoutine(TooltipRoutine());
     }
 
-    // Time that was bought has made the level active again.
+    // The notice asks nothing, so it opens under a busy hand, too. Time that was bought has made the level active
+    // again.
     Routine LevelFailureCoroutine() {
-        co_await Show<TimeIsUpDialog>();
+        co_await AppManager::dialogManager->Ask<TimeIsUpDialog>({}, UI::Above);
         if (co_await Show<TimeLevelBuyTimeDialog>({&level->Config()}) != true) Level().GiveUp();
     }
 
