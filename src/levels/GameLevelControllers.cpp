@@ -17,6 +17,7 @@
 #include "game/designs/GameWorldConfig.h"
 #include "game/land/HealPowerController.h"
 #include "game/land/storage/ExtractionController.h"
+#include "game/merge/MergeController.h"
 #include "game/merge/ScoreController.h"
 #include "game/player/ProfileManager.h"
 #include "game/quests/GameQuestController.h"
@@ -141,10 +142,11 @@ void GameLevelControllerBase::OnLevelComplete() {
     StartRoutine(LevelEndingCoroutine());
 }
 
-// It waits one frame, so that the side quests also count the move that has won the level. What the ending itself heals
-// and lays down counts for none of them.
+// It waits one frame at least, so that the side quests also count the move that has won the level, with merges that
+// were dropped before it and dew that still flies. What the ending itself heals and lays down counts for none of them.
 Routine GameLevelControllerBase::LevelEndingCoroutine() {
-    co_await NextFrame();
+    co_await Until([this] { return gameManager->mergeController->ProcessLock().GetLockedEntities().empty(); });
+    gameManager->healPowerController->ForceHealPromisedCells();
     quests->End();
     Win();
     EndingEvent.Raise();

@@ -217,6 +217,20 @@ TEST_F(LevelFlow, APurpleStarThatFoundNoRoomComesHomeFromItsBubble) {
     EXPECT_THAT(owed, UnorderedElementsAre("PurpleStar_0", "PurpleStar_0", "PurpleStar_1"));
 }
 
+TEST_F(LevelFlow, WhatIsOnItsWayAtTheWinStillEarnsItsStar) {
+    const char* merge =
+        "level 3; sweep; spawn Flowerbed_2 -2 -1; spawn Flowerbed_2 -2 -2; spawn Flowerbed_2 0 -3; wait 1; "
+        "dragcell 0 -3 -1 -1";
+    for (const auto& [deed, stars] : {std::pair(merge, 1),
+                                      {"level 4; spawn HealItem_4 0 0; tapthing HealItem_4", 1},
+                                      {"level 4; spawn HealItem_2 0 0; tapthing HealItem_2", 0}}) {
+        Play(deed);
+        ASSERT_EQ(GameLevelController::Current()->CalculateLevelStars(), 0) << deed;
+        Play("quest-done main; wait 1");
+        EXPECT_EQ(static_cast<int>(Profile().GetLevelStars(StageId())), stars) << deed;
+    }
+}
+
 TEST_F(LevelFlow, SideQuestsAreStarsAndCardsAreBoughtAndGivenBack) {
     Play("level 6; quest-done star_1; quest-done star_3; sweep $PurpleStars; quest-done main");
     AwaitDialog("Scores");

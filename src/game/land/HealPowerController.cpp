@@ -116,6 +116,17 @@ void HealPowerController::UpdateHealPriority() {
         }
 }
 
+void HealPowerController::ForceHealPromisedCells() {
+    int heal = 0;
+    ForEach([&heal](const HealPower& spark) { heal += spark.healAmountLeft; });
+    for (const auto [cell, ground] : manager->terrainLayer->GetAllCells()) {
+        const int needed = ground.HealLeft();
+        if (needed > heal || ground.superDry || fieldController->IsMisted(cell)) continue;
+        heal -= needed;
+        manager->terrainLayer->ForceHeal(cell);
+    }
+}
+
 void HealPowerController::ForceHealCell(Cell cell) {
     if (IsCellHealable(cell)) manager->terrainLayer->ForceHeal(cell);
 }

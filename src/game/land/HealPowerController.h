@@ -22,6 +22,8 @@ public:
     void SetPriorityTargets(Cells cells, Owner responsible);
     void ClearPriorityTargets(Owner responsible);
 
+    // Those that the sparks in the air are about to heal, and those whose bars still fill.
+    void ForceHealPromisedCells();
     void ForceHealCell(Cell cell);
     void ForceHealAllCells();
 
