@@ -100,7 +100,7 @@ void GameLevelControllerBase::KeepScore() {
     const auto store = [this](int total) { AppManager::profile->UpdateLevelScore(gameLevelConfig->id, total); };
     if (Reset()) store(0);
     gameManager->Get<ScoreController>()->SetTotalScore(AppManager::profile->GetLevelScore(gameLevelConfig->id));
-    untilDestroyed += gameManager->Get<ScoreController>()->ScoreUpdateEvent.Subscribe(store);
+    keepingScore = gameManager->Get<ScoreController>()->ScoreUpdateEvent.Subscribe(store);
 }
 
 void GameLevelControllerBase::RecordWin(const GameLevelConfig& level) {

@@ -65,6 +65,7 @@ protected:
     virtual void Win() = 0;
 
     GameLevelConfig* gameLevelConfig = nullptr;
+    Subscription keepingScore;
 
 private:
     // The score goes on from the profile's, and every change is kept there.

@@ -139,6 +139,7 @@ void GameTimeLevelController::Win() {
         single->SetPrice(Price::Zero());  // its price is that of taking two
         AppManager::rewards->Owe({single});
     }
+    keepingScore.End();  // what merges later adds nothing to the next race, nor to the level that follows the last
     LevelWonGameInvoke();
     AppManager::gardenLoadActionManager->AddGardenLoadActions(
         std::make_unique<AwakeTheMostPowerfulKeeperAfterLoadAction>());

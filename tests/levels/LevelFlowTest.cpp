@@ -15,6 +15,7 @@
 #include "game/designs/LevelRows.h"
 #include "game/keepers/rest/RestController.h"
 #include "game/land/HealPowerController.h"
+#include "game/merge/ScoreController.h"
 #include "game/player/CurrencyManager.h"
 #include "game/player/ProfileManager.h"
 #include "game/quests/GameQuestController.h"
@@ -445,6 +446,17 @@ TEST_F(LevelFlow, WonRacesShowOnTheMapAndLeaveTheirPlaceToTheNextLevel) {
     EXPECT_THAT(Play("click time_level_1/cardTranform/cardFrameBg/buttonPlay; wait 2; labels LevelGoalDialog"),
                 Contains("Merge the dew instead of tapping it"));
     EXPECT_EQ(GameLevelController::Current()->CalculateLevelStars(), 0);
+}
+
+TEST_F(LevelFlow, PointsOfRacesAreNoRecordOfTheLevelThatFollowsThem) {
+    Play("start; profile LevelsProgress 3");
+    for (int race = 0; race < 3; ++race) {
+        Play("level time_level_1; dragcell 3 -3 1 -2; wait 1; quest-done main; frames 3");
+        Play("dragcell -1 2 -1 1; wait 1");
+        ASSERT_GT(World().Get<ScoreController>()->TotalScore(), 10) << "merges give points also after the win";
+        GoHome(*this);
+    }
+    EXPECT_EQ(Profile().GetLevelHighscore("time_level_1"), 0);
 }
 
 TEST_F(LevelFlow, ALevelThatWasNeverWonIsNeverShownAsWon) {

@@ -112,8 +112,12 @@ void ProfileManager::UpdateLevelStars(LevelId levelId, LevelStars value) {
 void ProfileManager::IncreaseWinsCount(const GameLevelConfig& levelConfig) {
     if (!Saved().levelsMetaData.Contains(levelConfig.id)) return;
     LevelMetaData& level = Change().levelsMetaData[levelConfig.id];
-    if (IsRace(levelConfig)) ++level.stageWinsCount;
-    else ++level.winsCount;
+    if (IsRace(levelConfig)) {
+        ++level.stageWinsCount;
+        level.score = level.highscore = 0;  // they are no record of the level that follows the races
+    } else {
+        ++level.winsCount;
+    }
 }
 
 int ProfileManager::GetLevelHighscore(LevelId levelId) {
