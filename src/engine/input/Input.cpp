@@ -63,6 +63,7 @@ void Input::Deliver(const Touch& report) {
     if (known == touches.end()) {
         if (report.phase != TouchPhase::Began) return;
         const Touch touch = touches.emplace_back(Aimed(report));
+        NoteIfBusy(touch);
         if (overlay) overlay->BeginTouch(touch);
         if (!touch.hit.onOverlay) BoardTouchEvent.Raise(touch);
         return;
@@ -117,9 +118,16 @@ void Input::PinchIfTwo(Touch& moving) {
 }
 
 void Input::PassOn(const Touch& touch) {
-    if (touch.phase != TouchPhase::Moved) leftAt = clocks.real;
+    NoteIfBusy(touch);
     if (!touch.hit.onOverlay) BoardTouchEvent.Raise(touch);
     else if (overlay) overlay->FollowTouch(touch);
+}
+
+void Input::NoteIfBusy(Touch touch) {
+    touch.start = touchedPoint;
+    if (touch.phase == TouchPhase::Moved && !touch.HasMoved()) return;
+    touchedPoint = touch.position;
+    touchedAt = clocks.real;
 }
 
 Seen Input::Look(Vector2 point) {

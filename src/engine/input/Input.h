@@ -27,8 +27,9 @@ public:
     // The position of the mouse or of the first finger; after a release, the last one.
     Vector2 PointerPosition() const { return pointer; }
     bool IsPointerHeld() const { return !touches.empty(); }
-    // Real seconds since the last finger lifted, from the board or the interface; 0 while one is down.
-    double SecondsSinceTouch() const { return IsPointerHeld() ? 0 : clocks.real - leftAt; }
+    // Real seconds since a finger went down, moved or lifted, on the board or the interface. One that lies still may
+    // tremble.
+    double SecondsSinceTouch() const { return clocks.real - touchedAt; }
 
     bool IsHeld(Key key) const { return held[static_cast<int>(key)]; }
     // Whether the key was pressed in this frame. Auto-repeat does not count.
@@ -86,13 +87,15 @@ private:
     Touch Aimed(Touch touch);
     void PinchIfTwo(Touch& moving);
     void PassOn(const Touch& touch);
+    void NoteIfBusy(Touch touch);
     Seen Look(Vector2 point);
     Seen LookAtBoard(Vector2 point);
     void LetGo();
 
     std::vector<Report> queue;
-    std::vector<Touch> touches;    // the oldest first
-    RealMoment leftAt{-INFINITY};  // no finger has been down yet
+    std::vector<Touch> touches;       // the oldest first
+    RealMoment touchedAt{-INFINITY};  // no finger has been down yet
+    Vector2 touchedPoint{};
     Sight sight;
     Vector2 pointer{};
     Keys held, wentDown;

@@ -40,8 +40,8 @@ public:
         return fingers.empty() ? Input::Current().PointerPosition() : fingers.front().position;
     }
     // Whether the player seems to look, not to play on, be it on the board or the interface: what opens by itself waits
-    // for that.
-    bool IsHandAtRest() const { return Input::Current().SecondsSinceTouch() > betweenTouches; }
+    // for that. A finger that lies still on a button only holds the phone, but one on the board may hold a thing.
+    bool IsHandAtRest() const { return fingers.empty() && Input::Current().SecondsSinceTouch() > betweenTouches; }
     // Whether the finger that is down means what it hit. If not, it can move the camera, but neither click nor carry.
     bool MeansWhatItHit() const { return IsFingerDown() && fingers.front().meant; }
 

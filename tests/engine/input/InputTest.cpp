@@ -70,10 +70,10 @@ TEST_F(Gestures, ADragStartsWhereTheFingerWentDownAndIsNoClick) {
                                      "stop 300,100 at 0,0", "up"));
 }
 
-TEST_F(Gestures, AHandThatTouchesTheInterfaceIsBusyToo) {
+TEST_F(Gestures, AHandThatTouchesTheInterfaceIsBusyTooUntilItOnlyHoldsThePhone) {
     struct Interface final : TouchOverlay {
         std::optional<Seen> Look(Vector2 point) override {
-            return point.x < 50 ? std::optional<Seen>(Seen()) : std::nullopt;
+            return point.x < 50 ? std::optional(Seen{.onOverlay = true}) : std::nullopt;
         }
         void BeginTouch(const Touch&) override {}
         void FollowTouch(const Touch&) override {}
@@ -87,6 +87,22 @@ TEST_F(Gestures, AHandThatTouchesTheInterfaceIsBusyToo) {
         input.Release(0, {x, 100});
         Wait(0.8);
         EXPECT_FALSE(gestures.IsHandAtRest()) << x << ", also where the tap falls within one frame";
+    }
+
+    Wait(2);
+    for (const float x : {10, 100}) {
+        Press({x, 100}), Wait(0.8);
+        EXPECT_FALSE(gestures.IsHandAtRest()) << x;
+        for (const int slip : {0, 40}) {
+            Move({x + slip, 100});
+            Wait(1.2);
+            Move({x + slip + 5, 100});
+            EXPECT_EQ(gestures.IsHandAtRest(), x < 50) << "a thumb on a button trembles, one on the board holds";
+        }
+        Move({x + 100, 100});
+        EXPECT_FALSE(gestures.IsHandAtRest()) << x << ": that was a drag";
+        Release({x + 100, 100});
+        Wait(2);
     }
     input.overlay = nullptr;
 }
