@@ -6,10 +6,10 @@
 
 namespace Game {
 
+bool FarLanding::IsFar(Cell from, Cell to) { return CameraController::Sees(from) && !CameraController::Sees(to); }
+
 void FarLanding::Notice(Cell from, const Entities& things) {
-    if (!CameraController::Sees(from)) return;
-    const auto staysInSight = [](const GameEntity* thing) { return CameraController::Sees(thing->Destination()); };
-    const auto far = std::ranges::find_if_not(things, staysInSight);
+    const auto far = std::ranges::find_if(things, [&](auto* thing) { return IsFar(from, thing->Destination()); });
     if (far != things.end()) LandedFarEvent.Raise(from, **far);
 }
 

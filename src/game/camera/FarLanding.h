@@ -8,6 +8,7 @@ namespace Game {
 struct FarLanding {
     static inline Event<Cell /*from*/, GameEntity&> LandedFarEvent;
 
+    static bool IsFar(Cell from, Cell to);
     // Raises it for one of them, once they know where they go.
     static void Notice(Cell from, const Entities& things);
 };

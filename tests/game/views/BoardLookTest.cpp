@@ -230,6 +230,25 @@ TEST_F(BoardLook, WhatIsPushedAsideStaysInSight) {
     EXPECT_TRUE(camera.Sees(shell.GetCell()));
 }
 
+TEST_F(BoardLook, ASmallThingSendsNoLargeOneOutOfSight) {
+    const std::pair<const char*, bool> newcomers[] = {{"Stone_0", false}, {"FruitTree_5", true}};
+    for (const auto& [type, takesPlace] : newcomers) {
+        Play("screen 390 844; start; sweep; spawn HealPlant_5 -1 0; look -1 0 3; wait 1");
+        GameEntity& plant = *World().contentLayer->GetEntities("HealPlant_5").at(0);
+        const Cell place = plant.GetCell();
+        Cells inSight = World().gameFieldController->GetEmptyCells();
+        std::erase_if(inSight, [](Cell cell) { return !CameraController::Sees(cell); });
+        for (const Cell cell : inSight | std::views::drop(1)) World().contentLayer->Create("Rock_1", cell);
+
+        GameEntity& newcomer = *World().contentLayer->Create(type, place);
+        World().Get<CellConflictSolver>()->SolveNewEntity(newcomer);
+        Play("wait 1");
+        EXPECT_EQ(newcomer.GetCell(), takesPlace ? place : inSight.front()) << type;
+        EXPECT_EQ(plant.GetCell() == place, !takesPlace) << type;
+        EXPECT_EQ(CameraController::Sees(plant.GetCell()), !takesPlace) << type;
+    }
+}
+
 TEST_F(BoardLook, TheCameraStaysWhereAGiftLandsInSight) {
     const Lines before = Play("start; sweep; look -2 -1 4; wait 1; camera");
     EXPECT_EQ(Play("quest-pass garden_3 2; wait 1; camera"), before);

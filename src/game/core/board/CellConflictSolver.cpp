@@ -24,7 +24,11 @@ void CellConflictSolver::Solve(const FieldArea& area, const SolveCellConflictSet
 void CellConflictSolver::SolveNewEntity(GameEntity& entity, const SolveCellConflictSettings& settings) {
     const Cells area = LayerInteractionController::GetAreaInField(entity).GetCells();
     Plan plan = MakePlan(area, settings);
-    if (plan.partsSome) {
+    const bool losesLargerOne = std::ranges::any_of(plan.moves.Moves(), [&](const Rearrangement::Move& move) {
+        return LayerInteractionController::GetAreaInField(*move.entity).Size() > std::ssize(area) &&
+               FarLanding::IsFar(area.front(), move.place);
+    });
+    if (plan.partsSome || losesLargerOne) {
         Plan retreat{Rearrangement(*manager)};
         if (retreat.moves.MoveWithItsLike(entity) || retreat.moves.MoveToFreePlace(entity))
             return Play(area, std::move(retreat));

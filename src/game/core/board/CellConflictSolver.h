@@ -20,7 +20,7 @@ public:
     void Solve(const FieldArea& area, const SolveCellConflictSettings& settings = {});
     void Solve(Cell cell, const SolveCellConflictSettings& settings = {}) { Solve(Cells{cell}, settings); }
     // Solves the conflicts in the cells that the entities have just taken. A single one moves on if it would part
-    // others from their like or drive them into an orb, and takes its like along.
+    // others from their like, drive them into an orb or send something larger out of sight, and takes its like along.
     void SolveNewEntity(GameEntity& entity, const SolveCellConflictSettings& settings = {});
     void SolveNewEntities(const Entities& entities);
     // Call it after loading: a world that was saved in the middle of a merge or a move has two entities on one cell.
