@@ -112,6 +112,12 @@ BINDER(QuestViewClaim, [](Button& button, const GameQuest& quest) {
     });
 })
 
+// Touches go through the card to the board, unless the quest's reward waits.
+BINDER(QuestViewTakesTaps, [](Button& card, const GameQuest& quest) {
+    const bool takes = GameQuestController::Current()->HasRewardToReceive(quest);
+    if (std::exchange(card.Object().Get<CanvasGroup>()->blocksPointer, takes) != takes) card.HasChanged();
+})
+
 BINDER(QuestViewSkip, [](Button& button, const GameQuest& quest) {
     return button.ClickEvent.Subscribe([uid = quest.UID()] { GameQuestController::Current()->Skip(uid); });
 })

@@ -9,6 +9,7 @@
 #include "engine/ui/Label.h"
 #include "framework/utils/INotifier.h"
 #include "framework/utils/OStringUtils.h"
+#include "game/data/StageUtils.h"
 #include "game/quests/GameQuestController.h"
 #include "game/views/entity/EntityAnimators.h"
 #include "ui/features/ButtonUiView.h"
@@ -30,9 +31,10 @@ class QuestButtonProgressView : public QuestsUpdateObserver {
 public:
     Ref<Animator> animator;
     Ref<QuestCompositeView> questView;
+    Ref<SceneObject> card;
     Ref<TooltipSwitcher> tooltip;
     std::string goal;  // the chain whose quest stays; without one it is the quest that moved last
-    FIELDS(QuestButtonProgressView, animator, questView, tooltip, goal)
+    FIELDS(QuestButtonProgressView, animator, questView, card, tooltip, goal)
 
     bool IsVisible() const { return visible; }
     Event<> VisibilityChangedEvent;
@@ -42,9 +44,13 @@ private:
         QuestsUpdateObserver::Subscribe();
         for (Event<GameQuest&>* event : {&Quests().QuestUpdateEvent, &Quests().QuestCompleteEvent})
             whileEnabled += event->Subscribe([this](GameQuest& quest) { Show(quest); });
-        for (auto* state : animator->Object().GetInTree<FeatureVisibilityStateBehaviour>())
-            whileEnabled += state->FeatureIsVisibleEvent.Subscribe([this](bool inState) { SetVisible(inState); });
+        for (auto* state : animator->Object().GetInTree<FeatureVisibilityStateBehaviour>())  // one leads to the next
+            whileEnabled += state->FeatureIsVisibleEvent.Subscribe([this](bool) { SetVisible(card->IsActive()); });
         whileEnabled += tooltip->VisibilityChangeEvent.Subscribe([this] { Rest(); });
+        if (StageUtils::IsGarden())  // elsewhere a reward comes with the deed, which is still to be seen
+            whileEnabled += Quests().QuestRewardReceivedEvent.Subscribe([this](GameQuest& quest) {
+                if (questView->Data() == &quest) animator->Play("Hidden");
+            });
         Rest();
     }
     void Unsubscribe() override { SetVisible(false); }
@@ -55,9 +61,9 @@ private:
         // The deed that finishes a quest may move others on, which would hide that.
         if (Quests().IsAskedBefore(quest) || (finishedNow && !quest.IsComplete())) return;
         movedLast = quest.UID();
-        if (tooltip->IsTooltipVisible()) return;  // the list would hide it, and shows the same
-        if (DoesAnotherPay(quest)) return;        // that is said here, and the player is about to take it
+        if (DoesAnotherPay(quest)) return;  // that is said here, and the player is about to take it
         questView->SetData(&quest);
+        if (tooltip->IsTooltipVisible()) return;  // the list would hide it, and shows the same
         animator->SetTrigger("Progress");
         SetVisible(true);
     }

@@ -90,6 +90,7 @@ TEST_F(QuestHUDViewTest, ProgressGrowsOutOfTheButtonAndThenTheRewardIsOffered) {
     EXPECT_FLOAT_EQ(Part("progress/card/progress").Get<Slider>()->Value(), 0.5f);
 
     Play("spawn Shell_0 -2 0; wait 2");
+    EXPECT_EQ(TextOf("progress/card/progress"), "2/2");
     EXPECT_TRUE(Shows("progress/card") && Shows("round/highlight"));
     EXPECT_FALSE(Shows("claim/plate"));
     Play("wait 0.6");
@@ -99,6 +100,27 @@ TEST_F(QuestHUDViewTest, ProgressGrowsOutOfTheButtonAndThenTheRewardIsOffered) {
     Play("spawn Shell_2 -2 0; wait 0.5");
     EXPECT_EQ(TextOf("round/button/badge"), "2");
     EXPECT_TRUE(Shows("claim/plate")) << "nothing covers it that a finger reaches for";
+}
+
+TEST_F(QuestHUDViewTest, ATapOnAFullCardTakesTheRewardOfItsQuestAndOthersReachTheBoard) {
+    UseTable("a,get,Shell_0,3,Coin_1,\nb,get,Shell_1,1,Coin_1,");
+    Play("spawn Shell_0 -2 0; wait 5; spawn Shell_0 -2 0; wait 0.5");
+    RectTransform& card = *RectTransform::Of(Part("progress/card"));
+    ASSERT_EQ(card.Object().Get<CanvasGroup>()->alpha, 1) << "it gives way to news";
+    EXPECT_FALSE(Canvases::Current().ObjectAt(card.ScreenPoint(card.LocalRect().Center())));
+    Play("quest-done b; wait 0.3; quest-done a; wait 0.3; click progress/card");
+    EXPECT_THAT(Play("quests a"), ElementsAre(StartsWith("a/0 Completed")));
+    EXPECT_TRUE(GameQuestController::Current()->IsChainComplete("b"));
+    EXPECT_TRUE(!Shows("progress/card") && Shows("claim/plate")) << "for the other reward";
+}
+
+TEST_F(QuestHUDViewTest, TheCardBesideTheOpenListCountsOn) {
+    UseTable(twoChains);
+    Play("screen 900 1600; spawn Shell_0 -2 0; wait 0.5");
+    OpenList();
+    Play("spawn Shell_0 -2 0; wait 0.5");
+    EXPECT_TRUE(Shows("progress/card"));
+    EXPECT_EQ(TextOf("progress/card/progress"), "2/2");
 }
 
 TEST_F(QuestHUDViewTest, BesideTheButtonStaysTheQuestThatMovedLastOrAtFirstTheOneNearestToItsEnd) {
