@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <optional>
 
 #include "engine/input/Input.h"
@@ -41,7 +42,12 @@ public:
     }
     // Whether the player seems to look, not to play on, be it on the board or the interface: what opens by itself waits
     // for that. A finger that lies still on a button only holds the phone, but one on the board may hold a thing.
-    bool IsHandAtRest() const { return fingers.empty() && Input::Current().SecondsSinceTouch() > betweenTouches; }
+    bool IsHandAtRest() const {
+        const double pause = std::min(Input::Current().SecondsSinceTouch(), clocks.real - askedAt);
+        return fingers.empty() && pause > betweenTouches;
+    }
+    // A question calls this in each frame in which it waits for a tap: who thinks it over does not rest.
+    void NoteQuestion() { askedAt = clocks.real; }
     // Whether the finger that is down means what it hit. If not, it can move the camera, but neither click nor carry.
     bool MeansWhatItHit() const { return IsFingerDown() && fingers.front().meant; }
 
@@ -77,5 +83,6 @@ private:
     Momentum momentum;
     float pinchStartDistance = 1;
     std::optional<Click> lastClick;
+    RealMoment askedAt{-INFINITY};
     Subscriptions subscriptions;
 };

@@ -6,6 +6,7 @@
 #include "framework/localization/Loc.h"
 #include "game/core/GameManager.h"
 #include "game/player/CurrencyManager.h"
+#include "game/quests/GameQuestManager.h"
 #include "tests/fixtures/InterfaceFlaws.h"
 #include "tests/support/DialogTest.h"
 #include "tests/support/HudTest.h"
@@ -204,6 +205,19 @@ TEST_F(DialogsInGardenTest, ADelayedDialogWaitsForTheEndOfALessonAndOfATouch) {
     EXPECT_THAT(Play("press 800 450; wait 2; dialogs"), ElementsAre("")) << "the player holds something";
     EXPECT_THAT(Play("release 800 450; wait 0.5; dialogs"), ElementsAre("")) << "the next touch may follow";
     EXPECT_THAT(Play("wait 0.7; dialogs"), ElementsAre("NotEnoughDialog"));
+}
+
+TEST_F(DialogsInGardenTest, ADelayedDialogWaitsUntilAQuestionHasItsAnswerOrHasGone) {
+    AppManager::settingsManager->UpdateBoolButtonState(SettingType::TapConfirmation, true);
+    AppManager::questManager->SetFromCsv("chain,action,filter,count,reward,skip_cost\na,get,Shell_2,1,Coin_1,5",
+                                         "quests");
+    for (const std::string question :
+         {"tapcell 0 0; wait 0.5; click buttonSell", "tapcell -2 0", "click round/button; wait 0.5; click skippable"}) {
+        Play("garden; sweep; spawn Flowerbed_2 0 0; spawn HealItem_3 -2 0; look 0 0; wait 1; " + question);
+        AppManager::delayedDialogs->ScheduleDialog<NotEnoughDialog>(1, [] { return NoDialogData(); });
+        EXPECT_THAT(Play("wait 2.8; dialogs"), ElementsAre("")) << question;
+        EXPECT_THAT(Play("tap 1500 500; wait 6; dialogs; key Escape"), ElementsAre("NotEnoughDialog")) << question;
+    }
 }
 
 TEST_F(DialogsInGardenTest, ALockedThingOffersItsOpeningAndTheDialogGoesWhenItIsPaid) {

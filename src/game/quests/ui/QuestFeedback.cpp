@@ -6,6 +6,7 @@
 #include "game/data/StageUtils.h"
 #include "game/quests/GameQuestController.h"
 #include "game/quests/ui/NewQuestDialog.h"
+#include "game/quests/ui/QuestHUDView.h"
 #include "game/views/effects/FxController.h"
 #include "game/views/sound/SoundManager.h"
 #include "ui/dialogs/DialogManager.h"
@@ -21,11 +22,15 @@ public:
         untilDestroyed += quests.RewardsSpawnedEvent.Subscribe(ShowRewards);
         untilDestroyed += quests.QuestRewardReceivedEvent.Subscribe(
             [](GameQuest&) { SoundManager::playSfx(Sfx::ui_quest_complete); });
-        untilDestroyed += quests.PresentQuestEvent.Subscribe(
-            [](GameQuest& quest) { App::AppManager::dialogManager->ShowDialog<NewQuestDialog>({&quest}, UI::Queued); });
+        untilDestroyed += quests.PresentQuestEvent.Subscribe(Present);
     }
 
 private:
+    static void Present(GameQuest& quest) {
+        const QuestHUDView* hud = QuestHUDView::Current();
+        if (hud && hud->TooltipPointerHandler().HasShown(quest)) return;  // the player has just read it there
+        App::AppManager::dialogManager->ShowDialog<NewQuestDialog>({&quest}, UI::Queued);
+    }
     static void ShowRewards(const EntityTypeList&, const SpawnResult& spawned) {
         const GameManager& world = *GameManager::current;
         SoundManager::playSfx(Sfx::sfx_star_drop);

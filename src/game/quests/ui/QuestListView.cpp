@@ -75,6 +75,12 @@ void QuestListView::SetFilter(std::string chain) {
     ApplyFilterAndArrows();
 }
 
+// A card gets its quest only while the list is open.
+bool QuestListView::HasShown(const GameQuest& quest) const {
+    const Ref<QuestCompositeView>* card = views.Find(quest.Chain());
+    return card && (*card)->Data() == &quest && (*card)->Object().IsActive();
+}
+
 void QuestListView::SetArrow(const GameQuestUID& id, bool visible, Owner responsibleObject) {
     arrowsMap[id.ToString()].Set(responsibleObject, visible);
     ApplyFilterAndArrows();

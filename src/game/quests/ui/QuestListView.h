@@ -27,6 +27,8 @@ public:
 
     // Shows only this chain; an empty id shows all.
     void SetFilter(std::string chain);
+    // Whether the list has been open with this quest in it.
+    bool HasShown(const GameQuest& quest) const;
     // The quest's card has an arrow while any responsible object wants one.
     void SetArrow(const GameQuestUID& id, bool visible, Owner responsibleObject);
 

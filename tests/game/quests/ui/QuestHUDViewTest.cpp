@@ -172,6 +172,21 @@ TEST_F(QuestHUDViewTest, WhatWasFulfilledBehindAnotherDialogIsNotPresentedAsNew)
     EXPECT_THAT(Play("wait 1; dialogs"), ElementsAre(""));
 }
 
+TEST_F(QuestHUDViewTest, WhatThePlayerHasReadInTheListIsNotPresentedAsNew) {
+    const struct {
+        std::string script, opens;
+    } cases[] = {
+        {"click claim/plate", "NewQuestDialog"},
+        {"click claim/plate; wait 0.5; click round/button", ""},
+        {"click claim/plate; wait 0.5; click round/button; wait 0.5; key Escape", ""},
+    };
+    UseTable("a,get,Shell_0,1,Coin_1,\n,get,Shell_0,1,Coin_1,\n,get,Shell_0,1,Coin_1,\n,get,Shell_0,1,Coin_1,");
+    for (const auto& [script, opens] : cases) {
+        Play("garden; wait 0.5; quest-done a; wait 3; " + script);
+        EXPECT_THAT(Play("wait 4; dialogs"), ElementsAre(opens)) << script;
+    }
+}
+
 TEST_F(QuestHUDViewTest, ACardIsSkippedOrClaimedAndShowsItsTickBeforeItGoes) {
     UseTable(twoChains);
     Play("wallet Gem 5");
