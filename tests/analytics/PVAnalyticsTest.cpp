@@ -104,6 +104,7 @@ TEST_F(PVAnalyticsTest, WhatHappenedOfflineArrivesBeforeTheNextSession) {
     Use(false);
     Begin();
     SendNumbers(250);
+    Play("frames 1");
     EXPECT_EQ(Adapter().CachedPackages(), 3);
 
     Use(true);
@@ -158,7 +159,8 @@ TEST_F(PVAnalyticsTest, KilledAtAnyMomentItLosesNoEventOfAFinishedFrameAndDouble
         std::string script = "start";
         for (int i = 1; i <= perRun; ++i) {
             script += fmt::format("; send-event readyDailyReward day {}", run * perRun + i - 1);
-            if (i % perFrame == 0) script += fmt::format("; frames 1; echo {}", i);
+            if (i % perFrame == 0)
+                script += fmt::format("; frames 2; echo {}", i);  // its events are written beside the next one
         }
         // In every other run all uploads arrive, but the game never hears of it.
         backend.Behave({.path = "/analytics", .cutOff = run % 2 == 1});

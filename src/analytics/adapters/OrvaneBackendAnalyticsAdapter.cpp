@@ -1,5 +1,6 @@
 #include "analytics/adapters/OrvaneBackendAnalyticsAdapter.h"
 
+#include "engine/core/Frame.h"
 #include "framework/modules/BaseAppManager.h"
 #include "framework/server/BackendServer.h"
 
@@ -11,6 +12,7 @@ Routine OrvaneBackendAnalyticsAdapter::Init(OrvaneAnalyticsAdapterConfig config,
     BackendServer& backend = *BaseAppManager::connection;
     RecordOf<AnalyticsEventData>();  // its defaults read the clock, which a worker must not
     cache.emplace(SaveFile());
+    saving = Frame::Current().SaveEvent.Subscribe([this] { HandOver(); });
     if (backend.IsOnline()) tooMuchCache = co_await FirstOf(UploadLeftovers(), Wait(sendCacheOnStartTimeLimit)) == 1;
     OnConnectionStatus(backend.IsOnline());
     connectionStatus = backend.ConnectionStatus.Subscribe([this](bool online) { OnConnectionStatus(online); });
@@ -26,7 +28,14 @@ void OrvaneBackendAnalyticsAdapter::Deliver(const std::string& category, const s
 }
 
 void OrvaneBackendAnalyticsAdapter::QueueEventToSend(AnalyticsEventData record) {
-    cache->AddEvent([record = std::move(record)] { return WriteJson(record); });
+    ofThisFrame.push_back(std::move(record));
+}
+
+// Waking the cache's worker takes longer than all else that a report needs. So it is woken once for a whole frame, when
+// that is saved.
+void OrvaneBackendAnalyticsAdapter::HandOver() {
+    for (AnalyticsEventData& record : std::exchange(ofThisFrame, {}))
+        cache->AddEvent([record = std::move(record)] { return WriteJson(record); });
 }
 
 Routine OrvaneBackendAnalyticsAdapter::UploadOldest(bool* succeeded) {

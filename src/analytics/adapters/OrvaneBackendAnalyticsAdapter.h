@@ -10,6 +10,8 @@ namespace Orvalib {
 // a time, the oldest first, and leave the disk only when the backend has them.
 class OrvaneBackendAnalyticsAdapter : public BaseOAAdapter {
 public:
+    ~OrvaneBackendAnalyticsAdapter() { HandOver(); }
+
     // First sends what earlier runs left unsent, for as long as the start of the game can wait.
     Routine Init(OrvaneAnalyticsAdapterConfig config, OACategoryFilter categoryFilter) override;
 
@@ -31,15 +33,17 @@ protected:
     bool sendImmediate = false;  // no pause between uploads
 
 private:
+    void HandOver();
     Routine UploadOldest(bool* succeeded = nullptr);
     Routine UploadLeftovers();
     Routine KeepUploading();
     void OnConnectionStatus(bool online);
 
     std::optional<LogsCache> cache;
+    std::vector<AnalyticsEventData> ofThisFrame;
     bool tooMuchCache = false;
     RoutineRef sending;  // while online
-    Subscription connectionStatus;
+    Subscription connectionStatus, saving;
 };
 
 }  // namespace Orvalib
