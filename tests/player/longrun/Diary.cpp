@@ -27,6 +27,7 @@
 #include "game/quests/GameQuestManager.h"
 #include "sales/SalesManager.h"
 #include "tests/driver/RunningWorld.h"
+#include "tests/player/longrun/Visit.h"
 #include "wiki/KnownEntitiesController.h"
 
 using namespace App;
@@ -35,10 +36,11 @@ using namespace Game;
 namespace {
 
 constexpr const char* storyChain = "garden_1";
+constexpr const char* land = "land";
 constexpr const char* stateNames[] = {"waits", "announced", "runs", "ends", "ended", "missed", "paused"};
 
 // The aims of the game's design.
-constexpr int mostDaysOfStanding = 4, mostDaysOfWish = 7, mostDaysWithFullPurse = 10;
+constexpr int mostDaysOfWish = 7, mostDaysWithFullPurse = 10;
 constexpr double mostWishesMetAtOnce = 0.2;
 // Power comes in leaps, with each great keeper, so games of the same pace differ by a week. In 23 of them the last mist
 // lifted between day 22 and day 32, and the story always went on for another week or two.
@@ -46,15 +48,35 @@ constexpr int earliestLastMist = 21, latestLastMist = 70;
 constexpr int judgedDays = 60, leastDaysWithNews = 55;
 constexpr int leastEvents = 2;
 
+// For how many days in a row the story or the land may stand still, whatever else is new. In the first days people
+// decide whether they stay. Later the land is meant to stand for four days at most. Power comes in leaps, so a game may
+// need one more.
+struct Patience {
+    const char *what, *chain;
+    int lastDay, mostDays;
+    int mostOfShortVisits;  // 0: not judged, for their power grows as slowly as they play
+};
+constexpr Patience patience[] = {
+    {"in the first 9 days, the story", storyChain, 9, 1, 2},
+    {"in the first 9 days, the land", land, 9, 2, 3},
+    {"until it ends, the story", storyChain, INT_MAX, 2, 4},
+    {"until the last mist, the land", land, INT_MAX, 5, 0},
+};
+
 using Judge = std::function<void(bool met, const std::string& text)>;
 
-void JudgeStory(const Diary& diary, const Judge& judge) {
-    int longest = 0, lastDay = 0;
-    for (int day = 1; day < diary.Day(); ++day)
-        if (diary.DaysOfStanding(day) > longest) longest = diary.DaysOfStanding(lastDay = day);
-    judge(longest <= mostDaysOfStanding,
-          fmt::format("until it ends, the story never stands for more than {} days with no level won: {}, up to day {}",
-                      mostDaysOfStanding, longest, lastDay));
+void JudgePace(const Diary& diary, const Judge& judge, bool hasShortVisits) {
+    for (const auto& [what, chain, lastDay, mostDays, mostOfShortVisits] : patience) {
+        const int most = hasShortVisits ? mostOfShortVisits : mostDays;
+        if (most == 0) continue;
+        int longest = 0, until = 0;
+        for (int day = 1; day <= std::min(lastDay, diary.LastStep(chain, diary.Day())); ++day) {
+            const int days = day - diary.LastStep(chain, day);
+            if (days > longest) std::tie(longest, until) = std::pair(days, day);
+        }
+        judge(longest <= most,
+              fmt::format("{} never stands still for more than {} days: {}, up to day {}", what, most, longest, until));
+    }
 }
 
 void JudgeWishes(const Diary& diary, const Judge& judge, bool hasUsualVisits) {
@@ -109,6 +131,7 @@ void Diary::NoteGarden() {
         ++mists.total;
         mists.done += mist->opened;
     }
+    NoteSteps(land, mists.done);
     if (mists.IsComplete() && lastMistDay == 0) lastMistDay = Day();
 
     GameWorldState saved;
@@ -218,21 +241,19 @@ int Diary::LastDayWithNews() const {
     return last;
 }
 
-int Diary::DaysOfStanding(int day) const {
-    int lastMove = 0;
-    for (const auto [what, first] : firstDays) {
-        const bool isMove = what.starts_with(storyChain) || what.find("level_") != what.npos;
-        if (isMove && first <= day) lastMove = std::max(lastMove, first);
-    }
-    const int* end = firstDays.Find(fmt::format("{}/{}", storyChain, story.total));
-    return end && *end < day ? 0 : day - lastMove;
+int Diary::LastStep(std::string_view chain, int day) const {
+    int last = 0;
+    for (const auto [what, first] : firstDays)
+        if (first <= day && what.starts_with(chain)) last = std::max(last, first);
+    return last;
 }
 
 std::string Diary::LineOf(int day) const {
     std::string line = fmt::format(
         "day {:2}  power {:3}  mists {:2}/{}  story {:2}/{}  quests {:3}/{}  levels {:2}/{} ", day, power, mists.done,
         mists.total, story.done, story.total, quests.done, quests.total, levels.done, levels.total);
-    if (const int days = DaysOfStanding(day)) line += fmt::format(" stands {} ", days);
+    const int stillDays = day - LastStep(storyChain, day);
+    if (stillDays > 0 && !story.IsComplete()) line += fmt::format(" stands {} ", stillDays);
     for (const auto [currency, amount] : purse)
         if (amount > 0 || !currency.starts_with(EventsManager::CURRENCY_PREFIX))
             line += fmt::format(" {} {:<4} +{:<4}", currency, amount,
@@ -252,7 +273,9 @@ std::string Diary::LineOf(int day) const {
                        : fmt::format(" {} new: {}{}", count, fmt::join(news, " "), count > mostNamed ? " ..." : ""));
 }
 
-bool Diary::PrintVerdict(bool hasUsualVisits) const {
+bool Diary::PrintVerdict(double visitMinutes) const {
+    const double usualMinutes = VisitPlan{}.minutes;
+    const bool hasUsualVisits = visitMinutes == usualMinutes;
     bool allMet = true;
     const auto judge = [&](bool met, const std::string& text) {
         fmt::print("{:8}{}\n", met ? "ok" : "MISSED", text);
@@ -296,7 +319,7 @@ bool Diary::PrintVerdict(bool hasUsualVisits) const {
           fmt::format("at least {} of the first {} days bring something new: {}", leastDaysWithNews, judgedDays,
                       daysWithNews.size()));
 
-    JudgeStory(*this, judge);
+    JudgePace(*this, judge, visitMinutes < usualMinutes);
     JudgeWishes(*this, judge, hasUsualVisits);
     for (const auto [currency, days] : longestFull)
         if (currency != "Energy")

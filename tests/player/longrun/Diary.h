@@ -37,13 +37,13 @@ struct Diary {
     // The wish at which the story stands still, and since when; empty while it goes on.
     std::string StandingWish() const;
     int LastDayWithNews() const;
-    // Until the story ends: the days in a row, up to this one, on which it stood still and no level was won.
-    int DaysOfStanding(int day) const;
+    // The last day until this one that brought a step of a chain of wishes, or of "land": a lifted mist.
+    int LastStep(std::string_view chain, int day) const;
     std::string LineOf(int day) const;
     // Prints each aim of the game's design with what the run has reached. True when all are met.
-    // The pace of the game is judged only for a player who does not pay and meets no accidents. When the last mist
-    // lifts and how long wishes stay also depends on the length of the visits.
-    bool PrintVerdict(bool hasUsualVisits) const;
+    // The pace of the game is judged only for a player who does not pay and meets no accidents. It also depends on the
+    // length of the visits.
+    bool PrintVerdict(double visitMinutes) const;
     void PrintAccidents() const;
 
     int seed = 1;

@@ -164,7 +164,7 @@ bool Run(Options options) {
         fmt::print("The story stands still at {}\n", wish);
     if (options.story) return diary.faults.empty() && diary.StandingWish().empty();
     if (options.days > 0 || options.visits > 0) return diary.faults.empty();
-    return diary.PrintVerdict(options.visit.minutes == VisitPlan{}.minutes);
+    return diary.PrintVerdict(options.visit.minutes);
 }
 
 }  // namespace
