@@ -32,6 +32,12 @@ void BoundNumbers(Profile& profile, const PKey& slot) {
     }
 }
 
+// An earlier version kept the points of won races as the record of the level that follows them.
+void DropPointsOfRaces(Profile& profile) {
+    for (auto [id, level] : profile.levelsMetaData)
+        if (level.stageWinsCount > 0 && level.winsCount == 0 && !level.isInProgress) level.score = level.highscore = 0;
+}
+
 }  // namespace
 
 COMPONENT(ProfileManager)
@@ -40,6 +46,7 @@ APP_MODULE(ProfileManager, profile, configManager, summaryManager)
 void ProfileManager::Prepare() {
     ModuleWithState::Prepare();
     BoundNumbers(state, persistenceKey);
+    DropPointsOfRaces(state);
     untilDestroyed += state.storages.ChangeEvent.Subscribe([this] { Save(); });
     untilDestroyed +=
         AppManager::connection->AuthEvent.Subscribe([this](const std::string& userId) { SetUserId(userId); });

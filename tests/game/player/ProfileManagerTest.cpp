@@ -130,6 +130,17 @@ TEST_F(ProfileTest, ALevelFromBeforeThereWereStarsHasThemAllButForTheRating) {
     EXPECT_EQ(profile->GetLevelHighscoreStarsForAppRater("one"), LevelStars::NoStars);
 }
 
+TEST_F(ProfileTest, ALevelThatOnlyRacesWereWonInHasNoRecordFromAnEarlierVersion) {
+    Profile old;
+    old.levelsMetaData["races"] = {.score = 60, .highscore = 180, .stageWinsCount = 3};
+    old.levelsMetaData["won since"] = {.score = 60, .highscore = 180, .winsCount = 1, .stageWinsCount = 3};
+    old.levelsMetaData["level"] = {.score = 60, .highscore = 180};
+    Orvalib::PersistenceManager::Save(old, {"profile"}, true);
+    NextSession();
+    for (const auto& [level, best] : {std::pair("races", 0), {"won since", 180}, {"level", 180}})
+        EXPECT_EQ(profile->GetLevelHighscore(level), best) << level;
+}
+
 TEST_F(ProfileTest, TellsByHowMuchProgressChangesAndDropsOldReceipts) {
     std::vector<int> steps;
     const Subscription counting =
