@@ -31,8 +31,8 @@ void OrvaneBackendAnalyticsAdapter::QueueEventToSend(AnalyticsEventData record) 
     ofThisFrame.push_back(std::move(record));
 }
 
-// Waking the cache's worker takes longer than all else that a report needs. So it is woken once for a whole frame, when
-// that is saved.
+// Waking the cache's worker takes longer than all else that a report needs. So it is woken once a frame, and once more
+// when the game saves before it goes to the background.
 void OrvaneBackendAnalyticsAdapter::HandOver() {
     for (AnalyticsEventData& record : std::exchange(ofThisFrame, {}))
         cache->AddEvent([record = std::move(record)] { return WriteJson(record); });

@@ -14,6 +14,7 @@ public:
 
     // First sends what earlier runs left unsent, for as long as the start of the game can wait.
     Routine Init(OrvaneAnalyticsAdapterConfig config, OACategoryFilter categoryFilter) override;
+    void OnLateUpdate() override { HandOver(); }
 
     int CachedPackages() const { return cache ? cache->Size() : 0; }
 
