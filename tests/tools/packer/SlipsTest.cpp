@@ -178,7 +178,7 @@ const Slip slips[] = {
 
 // What is well written and does not fit together. It is told only where all is well written.
 const Slip misfits[] = {
-    {"mists", "MistRiver_03:      {ForceRequired: 115}", "MistRiver_03: {ForceRequired: 11}",
+    {"mists", "MistRiver_03:      {ForceRequired: 90}", "MistRiver_03: {ForceRequired: 11}",
      "MistRiver_03 asks for less than the mist before it, 80"},
     {"mists", "MistPond_04:       {ForceRequired: 560}", "MistPond_04: {ForceRequired: 5600}",
      "the keepers who lift the mist before it grow to "},
@@ -197,7 +197,7 @@ const Slip misfits[] = {
     {"market", "gems: [gems, subscription]", "gems: [subscription]", "no tab sells gems", "    gems_1:", true},
     {"market", "crystal_4_gem:          {min_quests_to_open: 184", "crystal_4_gem: {min_quests_to_open: 1600",
      "1600 quests are never done"},
-    {"settings", "tierProgression: '60,125'", "tierProgression: '60,1250'", "1250 quests are never done"},
+    {"settings", "tierProgression: '60,110'", "tierProgression: '60,1250'", "1250 quests are never done"},
     {"levels", "  - {action: merge5, filter: $FruitTrees}\n", "", "a level has 3 stars", "level_5:\n  price: 5"},
     {"entities", "    stamina: 6\n", "    stamina: 0\n", "who harvests needs a stamina", "Keeper_1_1: {is: little}"},
 
@@ -218,9 +218,9 @@ const Slip misfits[] = {
     {"quests", "rain_chests:     {action: tap, filter: '#Chests'",
      "rain_chests:     {action: storage_exhausted, entity_to_show: Chest_1, filter: $Rocks",
      "nothing of $Rocks can run empty"},
-    {"quests", "levels_5:        {action: progress, count: 15,", "levels_5: {action: progress, count: 150,",
+    {"quests", "levels_5:        {action: progress, count: 9,", "levels_5: {action: progress, count: 150,",
      "there are only "},
-    {"quests", "got_life_force, count: 145", "got_life_force, count: 145000", "nobody ever has a power of 145000"},
+    {"quests", "got_life_force, count: 95", "got_life_force, count: 145000", "nobody ever has a power of 145000"},
     {"quests", "territory_key_revived, filter: Pond", "territory_key_revived, filter: PremiumA",
      "the garden has no landmark of PremiumA"},
     {"quests", "filter: MistRiver_02", "filter: PremiumB_01", "only money lifts PremiumB_01"},
