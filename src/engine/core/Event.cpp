@@ -12,11 +12,13 @@ void Subscriptions::operator+=(Subscription subscription) {
 }
 
 Subscription EventBase::Add(std::unique_ptr<Handler> handler) {
-    EventHandler* added = handlers.emplace_back(std::move(handler)).get();
+    if (!listeners) listeners = std::make_unique<Listeners>();
+    EventHandler* added = listeners->handlers.emplace_back(std::move(handler)).get();
     return Subscription(this, added);
 }
 
 void EventBase::Remove(EventHandler* handler) {
+    auto& [handlers, removed, raises] = *listeners;
     const auto place = std::ranges::find(handlers, handler, [](const auto& each) { return each.get(); });
     std::unique_ptr<Handler> leaving = std::move(*place);  // freed last: what it captured may subscribe or unsubscribe
     if (raises) removed.push_back(std::move(leaving));
@@ -24,6 +26,6 @@ void EventBase::Remove(EventHandler* handler) {
 }
 
 void EventBase::FreeRemoved() {
-    std::erase(handlers, nullptr);
-    const auto leaving = std::exchange(removed, {});
+    std::erase(listeners->handlers, nullptr);
+    const auto leaving = std::exchange(listeners->removed, {});
 }

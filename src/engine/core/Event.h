@@ -52,17 +52,22 @@ private:
 
 class EventBase : public Referable {
 public:
-    bool HasHandlers() const { return handlers.size() > removed.size(); }
+    bool HasHandlers() const { return listeners && listeners->handlers.size() > listeners->removed.size(); }
 
 protected:
     using Handler = EventHandler;
 
+    struct Listeners {
+        std::vector<std::unique_ptr<Handler>> handlers;  // none where one left during a raise
+        std::vector<std::unique_ptr<Handler>> removed;   // during a raise; one of them may be running
+        int raises = 0;
+    };
+
     Subscription Add(std::unique_ptr<Handler> handler);
     void FreeRemoved();
 
-    std::vector<std::unique_ptr<Handler>> handlers;  // none where one left during a raise
-    std::vector<std::unique_ptr<Handler>> removed;   // during a raise; one of them may be running
-    int raises = 0;
+    // Made for the first handler. Each entity and each of its saved components has events, and few are ever heard.
+    std::unique_ptr<Listeners> listeners;
 
 private:
     friend class Subscription;
@@ -81,10 +86,12 @@ public:
     }
 
     void Raise(Args... args) {
-        ++raises;
+        if (!listeners) return;
+        const auto& handlers = listeners->handlers;
+        ++listeners->raises;
         for (std::size_t i = 0, count = handlers.size(); i < count; ++i)
             if (handlers[i]) Guard([&] { static_cast<Callable&>(*handlers[i]).Call(args...); }, handlers[i]->listener);
-        if (--raises == 0 && !removed.empty()) FreeRemoved();
+        if (--listeners->raises == 0 && !listeners->removed.empty()) FreeRemoved();
     }
 
 private:

@@ -17,12 +17,14 @@ public:
 
     // Whether anybody reacted. With `once`, nobody is asked after that.
     bool Invoke(Args... args, bool once) {
+        if (!listeners) return false;
         bool reacted = false;
-        ++raises;
+        const auto& handlers = listeners->handlers;
+        ++listeners->raises;
         for (std::size_t i = 0, count = handlers.size(); i < count && !(once && reacted); ++i)
             if (Handler* handler = handlers[newestFirst ? count - 1 - i : i].get())
                 Guard([&] { reacted |= static_cast<Listener*>(handler)->react(args...); });
-        if (--raises == 0 && !removed.empty()) FreeRemoved();
+        if (--listeners->raises == 0 && !listeners->removed.empty()) FreeRemoved();
         return reacted;
     }
 
