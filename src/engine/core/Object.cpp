@@ -185,7 +185,9 @@ void SceneObject::Destroy() {
     std::unique_ptr<SceneObject> self = Take(parent->children, *this);
     UpdateActive();
     // What a hook moved elsewhere, back to its pool for one, lives on.
-    for (Component* component : GetInTree<Component>(Inactive::Include)) component->End();
+    std::vector<Component*> left;
+    Collect(left, Inactive::Include);
+    for (Component* component : left) component->End();
     ExpireTree();
     Retire(std::move(self));
 }
@@ -206,7 +208,8 @@ void SceneObject::Collect(std::vector<Component*>& found, Inactive inactive) con
 
 void SceneObject::UpdateActive() {
     // Hooks may change the tree, so a copy is walked. Nothing in it is freed before the end of the frame.
-    const std::vector<Component*> all = GetInTree<Component>(Inactive::Include);
+    std::vector<Component*> all;
+    Collect(all, Inactive::Include);
     for (Component* component : all) component->Create();
     for (Component* component : all) component->UpdateActive();
 }

@@ -1,7 +1,10 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <type_traits>
+#include <typeinfo>
+#include <unordered_map>
 
 #include "engine/core/Event.h"
 #include "engine/core/Math.h"
@@ -27,6 +30,10 @@ enum class Phase { FixedUpdate, Update, LateUpdate };
 class Component : public Referable, public RoutineHolder {
 public:
     SceneObject& Object() const { return *object; }
+
+    // This component as a T, which may be a class or an interface, or none.
+    template <class T>
+    T* As();
 
     // The component's own switch. It is active in the tree only while its object is active too.
     void SetEnabled(bool enabled);
@@ -161,10 +168,22 @@ T& SceneObject::Add(Args&&... args) {
     return added;
 }
 
+// A dynamic_cast compares the names of many classes, and building a stage asks some twenty thousand times. All
+// components of one class have their T at the same place, so each class is asked only once.
+template <class T>
+T* Component::As() {
+    static std::unordered_map<const std::type_info*, std::optional<std::ptrdiff_t>> offsets;
+    char* const start = reinterpret_cast<char*>(this);
+    const auto [known, isNew] = offsets.try_emplace(&typeid(*this));
+    if (isNew)
+        if (T* found = dynamic_cast<T*>(this)) known->second = reinterpret_cast<char*>(found) - start;
+    return known->second ? reinterpret_cast<T*>(start + *known->second) : nullptr;
+}
+
 template <class T>
 T* SceneObject::Get() const {
     for (const auto& component : components)
-        if (T* found = dynamic_cast<T*>(component.get())) return found;
+        if (T* found = component->As<T>()) return found;
     return nullptr;
 }
 
@@ -181,7 +200,7 @@ std::vector<T*> SceneObject::GetInTree(Inactive inactive) const {
     Collect(all, inactive);
     std::vector<T*> found;
     for (Component* component : all)
-        if (T* match = dynamic_cast<T*>(component)) found.push_back(match);
+        if (T* match = component->As<T>()) found.push_back(match);
     return found;
 }
 

@@ -20,7 +20,7 @@ template <class T>
 static std::vector<T*> AllOn(const SceneObject& object) {
     std::vector<T*> found;
     for (const auto& component : object.Components())
-        if (T* match = dynamic_cast<T*>(component.get())) found.push_back(match);
+        if (T* match = component->As<T>()) found.push_back(match);
     return found;
 }
 
@@ -33,9 +33,9 @@ void GameEntityView::OnCreated() {
 
     extenders = AllOn<GameEntityViewComponent>(Object());
     for (GameEntityViewComponent* extender : extenders) {
-        if (auto* updatable = dynamic_cast<IUpdatable*>(extender)) updatableExtenders.push_back(updatable);
-        if (auto* late = dynamic_cast<ILateUpdatable*>(extender)) lateUpdatableExtenders.push_back(late);
-        if (auto* watcher = dynamic_cast<IWatcher*>(extender)) watchers.push_back(watcher);
+        if (auto* updatable = extender->As<IUpdatable>()) updatableExtenders.push_back(updatable);
+        if (auto* late = extender->As<ILateUpdatable>()) lateUpdatableExtenders.push_back(late);
+        if (auto* watcher = extender->As<IWatcher>()) watchers.push_back(watcher);
     }
     // A GameEntityAnimator needs no updates until its first running bool, and then asks for them itself.
     const std::size_t idleAnimators = dynamic_cast<GameEntityAnimator*>(animator) ? 1 : 0;
