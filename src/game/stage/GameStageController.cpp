@@ -234,9 +234,9 @@ GameWorldState GameStageController::GetState() {
 void GameStageController::Validate() const {
     const GameWorldState& state = gameManager->LoadedState();
     for (const auto [id, place] : state.entities.layerInteraction.map) {
-        const EntityType* type = state.layer.map.Find(id);
         const Cell cell = place.SnapTarget();
-        if (type && place.LayerChild() && cell.z != 0 && cell != GameContentLayer::buffer)
+        if (!place.LayerChild() || cell.z == 0 || cell == GameContentLayer::buffer) continue;
+        if (const EntityType* type = state.layer.map.Find(id))
             PVAssert::IsTrue(false, fmt::format("Not zero snap target Z for layer child {}:position ({}, {}, {})",
                                                 type->ToString(), cell.x, cell.y, cell.z));
     }
