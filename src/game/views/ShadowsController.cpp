@@ -35,8 +35,11 @@ void ShadowsController::Prepare() {
 void ShadowsController::Add(ViewComponent& component) {
     if (!component.Shadow()) return;
     component.Shadow()->sortingLayer = EngineLayer(PVSortLayer::Floor);
-    component.whileAttached +=
-        component.view->EntityTweenAnimator().StartedEvent.Subscribe([this, &component] { Follow(component); });
+    component.whileAttached += component.view->EntityTweenAnimator().StartedEvent.Subscribe(
+        [this, &component](EntityViewAnimation::Kind kind) {
+            // A move takes the view and its shadow along as they are.
+            if (kind != EntityViewAnimation::Kind::MoveTo) Follow(component);
+        });
     component.whileAttached += component.entity->isometric->MoveEvent.Subscribe(
         [this, &component](IsometricTransform&, Vector3 from, Vector3 to) {
             if (from.z != to.z) Follow(component);

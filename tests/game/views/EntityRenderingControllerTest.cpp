@@ -2,6 +2,7 @@
 
 #include "app/GameTime.h"
 #include "app/assets/ResourcesProvider.h"
+#include "game/core/IsometricWorld.h"
 #include "game/data/AnimationsConfig.h"
 #include "game/data/TechEntities.h"
 #include "game/land/MistController.h"
@@ -72,6 +73,10 @@ TEST_F(EntityRenderingTest, TheShadowStaysOnTheGround) {
     GameEntity& entity = board.First("a");
     const SceneObject& shadow = entity.view->Shadow()->Object();
     const float ground = shadow.Position().y;
+    const auto fromEntity = [&] {
+        return shadow.Position() - IsometricWorld::current->GridToGlobal(entity.isometric->GroundedPosition());
+    };
+    const Vector3 before = fromEntity();
     entity.isometric->SetAltitude(2);
     Step();
     EXPECT_NEAR(shadow.Position().y, ground, 1e-4);
@@ -80,6 +85,13 @@ TEST_F(EntityRenderingTest, TheShadowStaysOnTheGround) {
     Wait(0.25);
     EXPECT_NEAR(shadow.Position().y, ground, 0.01f);
     EXPECT_EQ(entity.view->Shadow()->sortingLayer.Name(), "Floor");
+
+    for (const Vector3 to : {Vector3(1, 0, 2), Vector3(0, 0, 0.5f)}) {
+        entity.view->MoveTo(to, 0.4f);
+        Wait(0.2);
+        EXPECT_NEAR(glm::distance(fromEntity(), before), 0, 1e-4) << "on the way to altitude " << to.z;
+        Wait(0.3);
+    }
 
     GameEntity& bird = board.Put("bird", {1, 0});
     for (const auto& [x, falls] : {std::pair(1.4f, true), {1.6f, false}, {0.f, true}}) {

@@ -106,7 +106,7 @@ void EntityViewAnimationMediator::StartWaiting() {
 
 void EntityViewAnimationMediator::Start(const std::shared_ptr<RequestedAnimation>& requested) {
     if (!requested->mediator || !view.Object().IsActive() || std::exchange(requested->started, true)) return;
-    StartedEvent.Raise();
+    StartedEvent.Raise(KindOf(requested));
     const auto complete = [this, weak = std::weak_ptr(requested)] {
         if (const auto running = weak.lock(); running && running->mediator) Stop(running, true);
     };

@@ -20,7 +20,7 @@ public:
     EntityAnimationAwaiter Play(EntityViewAnimation animation, bool mix = false);
     bool HasAnimations() const { return !currentAnimations.empty(); }
 
-    Event<> StartedEvent;
+    Event<EntityViewAnimation::Kind> StartedEvent;
 
     // ---- For the view ----
     void SetEntity(GameEntity* entity);
