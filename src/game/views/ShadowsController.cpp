@@ -20,7 +20,7 @@ private:
     void Add(ViewComponent& component);
     void Follow(ViewComponent& component);
     void Place(const ViewComponent& component) const;
-    void ShowOverGround(const ViewComponent& component) const;
+    void ShowOverGround(ViewComponent& component) const;
 
     std::vector<Ref<ViewComponent>> following;  // those that rose, sank or were animated in this frame
 };
@@ -47,6 +47,7 @@ void ShadowsController::Add(ViewComponent& component) {
         });
     Place(component);
     Follow(component);
+    component.shadowFalls = component.Shadow()->IsEnabled();
     ShowOverGround(component);
 }
 
@@ -71,9 +72,11 @@ void ShadowsController::Place(const ViewComponent& component) const {
     shadow.localPosition += component.shadowLocalPosition;
 }
 
-void ShadowsController::ShowOverGround(const ViewComponent& component) const {
+void ShadowsController::ShowOverGround(ViewComponent& component) const {
     const bool isOverSea = StageUtils::IsGarden();  // the sea takes shadows, but the sky around a level does not
-    component.Shadow()->SetEnabled(isOverSea || manager->terrainLayer->GetCell(component.entity->GetCell()));
+    const bool falls = isOverSea || manager->terrainLayer->GetCell(component.entity->GetCell());
+    // Asked in each cell on the way, so the component remembers it: reaching the shadow itself takes longer.
+    if (std::exchange(component.shadowFalls, falls) != falls) component.Shadow()->SetEnabled(falls);
 }
 
 }  // namespace Game

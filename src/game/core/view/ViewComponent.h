@@ -104,7 +104,7 @@ private:
     int moves = 0;
     bool visible = true, locked = false, superDry = false, aboveMist = false;
     bool hasMergeAnimation = false;
-    bool toBeSorted = false, shadowFollows = false;
+    bool toBeSorted = false, shadowFollows = false, shadowFalls = true;
 };
 
 }  // namespace Game
