@@ -178,12 +178,12 @@ const Slip slips[] = {
 
 // What is well written and does not fit together. It is told only where all is well written.
 const Slip misfits[] = {
-    {"mists", "MistRiver_03:      {ForceRequired: 90}", "MistRiver_03: {ForceRequired: 11}",
-     "MistRiver_03 asks for less than the mist before it, 80"},
+    {"mists", "MistRiver_03:      {ForceRequired: 95}", "MistRiver_03: {ForceRequired: 11}",
+     "MistRiver_03 asks for less than the mist before it, 70"},
     {"mists", "MistPond_04:       {ForceRequired: 560}", "MistPond_04: {ForceRequired: 5600}",
      "the keepers who lift the mist before it grow to "},
     {"quests", "filter: MistGreenhouse_03", "filter: MistPond_02",
-     "the quest waits for a power of 425, and a later one"},
+     "the quest waits for a power of 400, and a later one"},
     {"entities", "River, Pond]", "Pond, River]", "TerritoryKey_Bridge is the landmark of Pond, and not of River",
      "  bridge: ", true, "quests"},
     {"levels", "filter: '2:1,1:2,-1:3'", "filter: '2:1,1:2,-1:33'", "there is no land at -1:33"},
