@@ -119,7 +119,7 @@ void ParticleSystem::Wake() {
 }
 
 void ParticleSystem::Step(float seconds) {
-    const float kept = std::exp(-drag * seconds);
+    const float kept = drag == 0 ? 1 : std::exp(-drag * seconds);
     for (Particle& particle : particles) {
         particle.age += seconds;
         particle.velocity = particle.velocity * kept + gravity * seconds;

@@ -21,9 +21,10 @@ Routine GameYield::WaitFor(float seconds, std::function<void()> onTick, std::fun
 }
 
 void EntityYield::Translate(GameEntity& entity, Vector3 direction, float distance, bool lookForward) {
+    static const Symbol moving = "Moving";
     if (const float length = glm::length(direction); length > 0) direction /= length;
     if (entity.view && lookForward && direction != Vector3()) entity.view->lookDirection = direction;
-    if (entity.view) entity.view->PlayRunning("Moving");
+    if (entity.view) entity.view->PlayRunning(moving);
     const Vector3 target = entity.Position() + direction * distance;
     entity.isometric->SetGroundedPosition(target);
     entity.isometric->SetAltitude(target.z);

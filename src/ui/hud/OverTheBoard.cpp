@@ -87,10 +87,11 @@ std::pair<float, float> Room(RectTransform& parent, const Rect& free, float bott
 }
 
 // Whether the player brings a thing so close that its goal may lie behind this part of the screen.
-bool IsThingCarriedTo(const Rect& part) {
+bool IsThingCarriedTo(RectTransform& part) {
     const GameManager* world = GameManager::current;
-    return world && world->dragController->Target() &&
-           Grown(part, Vector2(2 * part.Size().y)).Contains(TouchInput::Current().FingerPosition());
+    if (!world || !world->dragController->Target()) return false;
+    const Rect area = OnScreen(part, part.LocalRect());
+    return Grown(area, Vector2(2 * area.Size().y)).Contains(TouchInput::Current().FingerPosition());
 }
 
 // On what the HUD can do without for a moment. It fades while it would hide speech or news over the board, or the goal
@@ -103,9 +104,12 @@ public:
     void OnLateUpdate() override {
         constexpr float fadeTime = 0.12f;
         const float step = static_cast<float>(clocks.engineDelta) / fadeTime;
-        const Rect own = OnScreen(Rectangle(), Rectangle().LocalRect());
-        const auto hides = [&own](WrittenOverBoard* text) { return text->ReadArea().Overlaps(own); };
-        const bool covers = IsThingCarriedTo(own) || (toTexts && std::ranges::any_of(WrittenOverBoard::shown, hides));
+        const auto hides = [this](WrittenOverBoard* text) {
+            const Rect read = text->ReadArea();
+            return read != Rect() && read.Overlaps(OnScreen(Rectangle(), Rectangle().LocalRect()));
+        };
+        const bool covers =
+            IsThingCarriedTo(Rectangle()) || (toTexts && std::ranges::any_of(WrittenOverBoard::shown, hides));
         float& alpha = Object().Get<CanvasGroup>()->alpha;
         alpha = std::clamp(alpha + (covers ? -step : step), 0.f, 1.f);
     }

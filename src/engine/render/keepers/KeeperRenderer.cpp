@@ -93,12 +93,13 @@ bool KeeperRenderer::IsClipOver() const { return !ClipLoops(clip) && ClipTime() 
 
 KeeperPose KeeperRenderer::Pose(int bones) const {
     KeeperLibrary& library = KeeperLibrary::Current();
-    const KeeperPose pose = library.Clip(clip).At(ClipTime(), angle, bones);
+    KeeperPose pose = library.Clip(clip).At(ClipTime(), angle, bones);
     const float faded = static_cast<float>(clocks.engine - fadeStarted);
-    if (faded >= fadeLength) return pose;
-    return library.Clip(previous)
-        .At(previousTime + faded, angle, bones)
-        .MixedWith(pose, glm::smoothstep(0.f, fadeLength, faded));
+    if (faded < fadeLength)
+        pose = library.Clip(previous)
+                   .At(previousTime + faded, angle, bones)
+                   .MixedWith(pose, glm::smoothstep(0.f, fadeLength, faded));
+    return pose;
 }
 
 Vector2 KeeperRenderer::DisplacementIn(const KeeperPose& pose) const {

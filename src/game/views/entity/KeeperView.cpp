@@ -69,7 +69,8 @@ void Rotation3dAnimator::OnInit(GameEntity&) {
 
 void Rotation3dAnimator::OnUpdate() {
     if (!model || !gameEntity || gameEntity->view->lookDirection == Vector3(0)) return;
-    const float goal = ShownAngle(GetCameraRelativeAngle(gameEntity->view->lookDirection));
+    const Vector3 direction = gameEntity->view->lookDirection;
+    if (std::exchange(seenDirection, direction) != direction) goal = ShownAngle(GetCameraRelativeAngle(direction));
     model->angle = Lerp(model->angle, goal, 5 * static_cast<float>(clocks.engineDelta));
 }
 

@@ -44,6 +44,8 @@ private:
     void OnInit(GameEntity& entity) override;
 
     Ref<KeeperRenderer> model;
+    Vector3 seenDirection{};
+    float goal = 0;  // the angle for that direction
 };
 
 }  // namespace Game
