@@ -103,7 +103,7 @@ void Component::UpdateActive() {
             Guard([this] { OnDisabled(); }, this);
         }
     }
-    if (!IsInPlay()) StopRoutines();
+    if (HasRoutines() && !IsInPlay()) StopRoutines();
 }
 
 void Component::Start() {

@@ -30,9 +30,19 @@ struct KnownPictures {
         return known ? known : &copies.Add(bytes.data(), Picture::Read(bytes));
     }
 
+    // Looking for one that is missing goes through all packages.
+    bool Has(Symbol name) {
+        const bool* known = existing.Find(name);
+        return known ? *known : existing.Add(name, Content::Current().Find("Picture", name.Text()).has_value());
+    }
+
     std::vector<std::optional<const Picture*>> pictures;  // by the index of their name
     OrderedMap<const void*, Picture> copies;              // by where they lie in a package
-    Subscription forgetting = Content::Current().ChangedEvent.Subscribe([this] { pictures.clear(); });
+    OrderedMap<Symbol, bool> existing;                    // of those whose existence was asked for
+    Subscription forgetting = Content::Current().ChangedEvent.Subscribe([this] {
+        pictures.clear();
+        existing.Clear();
+    });
 };
 
 const Picture& OrNothing(const Picture* picture) {
@@ -51,7 +61,7 @@ const Picture* Sprite::Find() const {
     return index < std::ssize(known.pictures) && known.pictures[index] ? *known.pictures[index] : known.Learn(name);
 }
 
-bool Sprite::Exists(Symbol name) { return Content::Current().Find("Picture", name.Text()).has_value(); }
+bool Sprite::Exists(Symbol name) { return Frame::Current().Room<KnownPictures>().Has(name); }
 
 Vector2 Sprite::Size() const { return OrNothing(Find()).size; }
 

@@ -17,8 +17,10 @@ const void* IGameSystemState::FindInOrder(const void* map, std::string_view id) 
 
 std::vector<IGameSystemState*> EntitiesState::States() {
     // Every field but the unknown members is a GameSystemState, which begins with its one base.
+    const auto& fields = RecordOf<EntitiesState>().fields;
     std::vector<IGameSystemState*> states;
-    for (const FieldInfo& field : RecordOf<EntitiesState>().fields)
+    states.reserve(fields.size());
+    for (const FieldInfo& field : fields)
         if (field.type != &typeOf<UnknownMembers>) states.push_back(static_cast<IGameSystemState*>(field.In(this)));
     return states;
 }
