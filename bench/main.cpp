@@ -22,7 +22,7 @@ namespace {
 using Clock = std::chrono::steady_clock;
 
 constexpr int leastRounds = 7;
-constexpr std::chrono::seconds leastTime(1), mostTime(8);
+constexpr std::chrono::seconds leastTime(1), mostTime(30);
 
 int missed = 0;
 
@@ -81,7 +81,8 @@ private:
     Clock::time_point next;
 };
 
-// A busy machine disturbs many rounds in a row, so there are more of them until one has reached the goal.
+// A busy machine disturbs many rounds in a row, at times for a quarter of a minute, so there are more of them until one
+// has reached the goal.
 void ForManyRounds(const Work& round, const std::function<bool()>& isReached) {
     const auto start = Clock::now();
     for (int rounds = 0; rounds < leastRounds || Clock::now() < start + (isReached() ? leastTime : mostTime); ++rounds)
