@@ -7,7 +7,10 @@
 
 namespace Orvalib {
 
-OAEventParameters::OAEventParameters(std::initializer_list<Entry> entries) : entries(entries) {}
+OAEventParameters::OAEventParameters(std::initializer_list<Given> given) {
+    entries.reserve(given.size());
+    for (const Given& each : given) entries.push_back({std::string(each.key), std::move(each.value)});
+}
 
 AnalyticsValue& OAEventParameters::operator[](std::string_view key) {
     const auto found = std::ranges::find(entries, key, &Entry::key);
@@ -42,6 +45,9 @@ std::string OAEventParameters::ToJson() const {
 }
 
 AnalyticsValue::AnalyticsValue() = default;
+AnalyticsValue::AnalyticsValue(List list) : held(std::move(list)) {}
+AnalyticsValue::AnalyticsValue(Map map) : held(std::move(map)) {}
+AnalyticsValue::AnalyticsValue(Record record) : held(std::move(record)) {}
 AnalyticsValue::AnalyticsValue(const AnalyticsValue& other) = default;
 AnalyticsValue::AnalyticsValue(AnalyticsValue&& other) noexcept = default;
 AnalyticsValue::~AnalyticsValue() = default;

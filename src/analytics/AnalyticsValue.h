@@ -20,9 +20,10 @@ class AnalyticsValue;
 class OAEventParameters {
 public:
     struct Entry;
+    struct Given;
 
     OAEventParameters() = default;
-    OAEventParameters(std::initializer_list<Entry> entries);
+    OAEventParameters(std::initializer_list<Given> given);
 
     AnalyticsValue& operator[](std::string_view key);  // adds a missing key with null
     const AnalyticsValue* Find(std::string_view key) const;
@@ -57,6 +58,10 @@ public:
 
     template <class T>
     AnalyticsValue(const T& value) : AnalyticsValue(Filter(value)) {}
+    // These are moved in, for a copy goes through all that they hold.
+    AnalyticsValue(List list);
+    AnalyticsValue(Map map);
+    AnalyticsValue(Record record);
 
     // Nearly every rule of the game sends events, so all that touches the variant is compiled once, in the source file.
     AnalyticsValue();
@@ -107,6 +112,12 @@ struct OAEventParameters::Entry {
     AnalyticsValue value;
 };
 
+// An entry in the braces of an event. What they hold is constant, and could else only be copied.
+struct OAEventParameters::Given {
+    std::string_view key;
+    mutable AnalyticsValue value;
+};
+
 template <class T>
 T OAEventParameters::Extract(std::string_view key) {
     AnalyticsValue value = Extract(key);
@@ -118,8 +129,7 @@ concept OneOf = (std::is_same_v<T, Types> || ...);
 
 template <class T>
 AnalyticsValue AnalyticsValue::Filter(const T& value) {
-    if constexpr (OneOf<T, std::nullptr_t, Undefined, bool, float, double, Decimal, List, Map, Record>)
-        return Holding<T>(value);
+    if constexpr (OneOf<T, std::nullptr_t, Undefined, bool, float, double, Decimal>) return Holding<T>(value);
     else if constexpr (OneOf<T, int, short, unsigned short, signed char, unsigned char>) return Holding<int>(value);
     else if constexpr (std::is_integral_v<T>) return Holding<std::int64_t>(value);
     else if constexpr (requires { ToAnalytics(value); }) return ToAnalytics(value);
