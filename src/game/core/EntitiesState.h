@@ -47,7 +47,7 @@ struct GameSystemState final : IGameSystemState {
     const T* GetState(std::string_view id) const override { return static_cast<const T*>(FindInOrder(&map, id)); }
     T& SetState(std::string_view id, const GameEntityComponent* component) override {
         T& kept = map[id];
-        Copy(kept, dynamic_cast<const T&>(*component));
+        Copy(kept, static_cast<const T&>(*component));
         return kept;
     }
     void RemoveId(std::string_view id) override { map.Remove(id); }
