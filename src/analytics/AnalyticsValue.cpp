@@ -45,9 +45,6 @@ std::string OAEventParameters::ToJson() const {
 }
 
 AnalyticsValue::AnalyticsValue() = default;
-AnalyticsValue::AnalyticsValue(List list) : held(std::move(list)) {}
-AnalyticsValue::AnalyticsValue(Map map) : held(std::move(map)) {}
-AnalyticsValue::AnalyticsValue(Record record) : held(std::move(record)) {}
 AnalyticsValue::AnalyticsValue(const AnalyticsValue& other) = default;
 AnalyticsValue::AnalyticsValue(AnalyticsValue&& other) noexcept = default;
 AnalyticsValue::~AnalyticsValue() = default;

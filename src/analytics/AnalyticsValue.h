@@ -16,6 +16,9 @@ namespace Orvalib {
 
 class AnalyticsValue;
 
+template <class T, class... Types>
+concept OneOf = (std::is_same_v<T, Types> || ...);
+
 // Values by name, in the order in which the names came.
 class OAEventParameters {
 public:
@@ -58,10 +61,10 @@ public:
 
     template <class T>
     AnalyticsValue(const T& value) : AnalyticsValue(Filter(value)) {}
-    // These are moved in, for a copy goes through all that they hold.
-    AnalyticsValue(List list);
-    AnalyticsValue(Map map);
-    AnalyticsValue(Record record);
+    // What holds others is moved in if it can be, for a copy goes through all of it.
+    template <class T>
+        requires OneOf<T, List, Map, Record>
+    AnalyticsValue(T&& value) : AnalyticsValue(Holding(std::move(value))) {}
 
     // Nearly every rule of the game sends events, so all that touches the variant is compiled once, in the source file.
     AnalyticsValue();
@@ -124,12 +127,10 @@ T OAEventParameters::Extract(std::string_view key) {
     return value.As<T>() ? std::move(*value.As<T>()) : T();
 }
 
-template <class T, class... Types>
-concept OneOf = (std::is_same_v<T, Types> || ...);
-
 template <class T>
 AnalyticsValue AnalyticsValue::Filter(const T& value) {
-    if constexpr (OneOf<T, std::nullptr_t, Undefined, bool, float, double, Decimal>) return Holding<T>(value);
+    if constexpr (OneOf<T, std::nullptr_t, Undefined, bool, float, double, Decimal, List, Map, Record>)
+        return Holding<T>(value);
     else if constexpr (OneOf<T, int, short, unsigned short, signed char, unsigned char>) return Holding<int>(value);
     else if constexpr (std::is_integral_v<T>) return Holding<std::int64_t>(value);
     else if constexpr (requires { ToAnalytics(value); }) return ToAnalytics(value);

@@ -142,6 +142,8 @@ void RoutineHolder::StopRoutine(RoutineRef routine) {
     if (routine) routine->Stop();
 }
 
+bool RoutineHolder::HasRoutines() const { return !routines.empty(); }
+
 void RoutineHolder::StopRoutines() {
     // Stopping runs destructors, which may start and stop others: look anew each time.
     const auto next = [this] { return std::ranges::find(routines, false, &RunningRoutine::stopped); };

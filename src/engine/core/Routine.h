@@ -112,7 +112,7 @@ public:
     // A routine may stop itself: it runs on to its next wait and vanishes there.
     void StopRoutine(RoutineRef routine);
     void StopRoutines();
-    bool HasRoutines() const { return !routines.empty(); }
+    bool HasRoutines() const;
 
 private:
     virtual bool MayRunRoutines() const { return true; }
