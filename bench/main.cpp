@@ -16,6 +16,7 @@
 
 #include "bench/Bench.h"
 #include "engine/core/Log.h"
+#include "engine/core/Task.h"
 
 namespace {
 
@@ -42,8 +43,10 @@ double TimeInLine() {
     return std::strtod(std::strchr(text, ' '), nullptr) / 1e9;
 }
 
+// Frames on the virtual clock wait for the workers. What the preparation has given them is no part of the work.
 double Time(const Work& work, const Work& prepare = {}, int times = 1) {
     if (prepare) prepare();
+    CollectFinishedTasks(true);
     const Stopwatch watch;
     for (int i = 0; i < times; ++i) work();
     return watch.Seconds() / times;
