@@ -62,8 +62,8 @@ void Input::Deliver(const Touch& report) {
     const auto known = std::ranges::find(touches, report.id, &Touch::id);
     if (known == touches.end()) {
         if (report.phase != TouchPhase::Began) return;
-        const Touch touch = touches.emplace_back(Aimed(report));
-        NoteIfBusy(touch);
+        NoteIfBusy(touches.emplace_back(Aimed(report)));
+        const Touch touch = touches.back();
         if (overlay) overlay->BeginTouch(touch);
         if (!touch.hit.onOverlay) BoardTouchEvent.Raise(touch);
         return;
@@ -72,6 +72,7 @@ void Input::Deliver(const Touch& report) {
     known->phase = report.phase;
     known->position = report.position;
     known->drags |= known->HasMoved();
+    NoteIfBusy(*known);
     if (known->HasMoved()) PinchIfTwo(*known);
     // Fingers that rest beside another one hold the phone, or were to pinch.
     if (known->phase != TouchPhase::Moved && touches.size() > 1)
@@ -118,15 +119,15 @@ void Input::PinchIfTwo(Touch& moving) {
 }
 
 void Input::PassOn(const Touch& touch) {
-    NoteIfBusy(touch);
     if (!touch.hit.onOverlay) BoardTouchEvent.Raise(touch);
     else if (overlay) overlay->FollowTouch(touch);
 }
 
-void Input::NoteIfBusy(Touch touch) {
-    touch.start = touchedPoint;
-    if (touch.phase == TouchPhase::Moved && !touch.HasMoved()) return;
-    touchedPoint = touch.position;
+void Input::NoteIfBusy(Touch& finger) {
+    Touch lately = finger;
+    lately.start = finger.restsAt;
+    if (finger.phase == TouchPhase::Moved && !lately.HasMoved()) return;
+    finger.restsAt = finger.position;
     touchedAt = clocks.real;
 }
 
@@ -167,6 +168,7 @@ void Input::LetGo() {
     controlHeld = false;
     for (Touch& touch : std::exchange(touches, {})) {
         touch.phase = TouchPhase::Cancelled;
+        NoteIfBusy(touch);
         PassOn(touch);
     }
 }

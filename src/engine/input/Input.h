@@ -87,7 +87,7 @@ private:
     Touch Aimed(Touch touch);
     void PinchIfTwo(Touch& moving);
     void PassOn(const Touch& touch);
-    void NoteIfBusy(Touch touch);
+    void NoteIfBusy(Touch& finger);
     Seen Look(Vector2 point);
     Seen LookAtBoard(Vector2 point);
     void LetGo();
@@ -95,7 +95,6 @@ private:
     std::vector<Report> queue;
     std::vector<Touch> touches;       // the oldest first
     RealMoment touchedAt{-INFINITY};  // no finger has been down yet
-    Vector2 touchedPoint{};
     Sight sight;
     Vector2 pointer{};
     Keys held, wentDown;

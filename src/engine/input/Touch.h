@@ -31,6 +31,7 @@ struct Touch {
     // Whether it is so far from its start that it drags. A finger that taps trembles a little.
     bool HasMoved() const;
     bool drags = false;  // it has been, though it may have come back
+    Vector2 restsAt{};   // around this point it has only trembled lately
 };
 
 // What lies over the board: the interface. A touch that begins on it stays with it, wherever the finger moves.

@@ -104,6 +104,13 @@ TEST_F(Gestures, AHandThatTouchesTheInterfaceIsBusyTooUntilItOnlyHoldsThePhone) 
         Release({x + 100, 100});
         Wait(2);
     }
+
+    Press({10, 100}), Press({40, 700}, 1);
+    Wait(1.2);
+    for (const int slip : {5, 0}) {
+        Move({10 + slip, 100}), Move({40 - slip, 700}, 1);
+        EXPECT_TRUE(gestures.IsHandAtRest()) << "two thumbs on buttons tremble, each in its place";
+    }
     input.overlay = nullptr;
 }
 
