@@ -114,6 +114,24 @@ TEST_F(QuestHUDViewTest, ATapOnAFullCardTakesTheRewardOfItsQuestAndOthersReachTh
     EXPECT_TRUE(!Shows("progress/card") && Shows("claim/plate")) << "for the other reward";
 }
 
+TEST_F(QuestHUDViewTest, TheRewardIsOfferedWhereTheFullCardWas) {
+    UseTable("a,get,Shell_0,1,Coin_1,\nb,get,Shell_1,1,Coin_1,\nc,get,Shell_2,1,Coin_1,");
+    const auto placeOf = [](const std::string& path) {
+        RectTransform& part = *RectTransform::Of(Part(path));
+        return Rect{part.ScreenPoint(part.LocalRect().min), part.ScreenPoint(part.LocalRect().max)};
+    };
+    for (const auto& [quest, screen] : {std::pair("a", "1280 720"), {"b", "1200 900"}, {"c", "900 1600"}}) {
+        Play(fmt::format("screen {}; quest-done {}; wait 1", screen, quest));
+        ASSERT_TRUE(Shows("progress/card"));
+        const Rect card = placeOf("progress/card");
+        Play("wait 3");
+        ASSERT_TRUE(Shows("claim/plate"));
+        const Rect plate = placeOf("claim/plate"), pressed = Rect::Around(plate.Center(), plate.Size() * 0.8f);
+        EXPECT_TRUE(card.Contains(pressed.min) && card.Contains(pressed.max)) << screen;
+        Play(fmt::format("quest-claim {}; wait 1", quest));
+    }
+}
+
 TEST_F(QuestHUDViewTest, TheCardBesideTheOpenListCountsOn) {
     UseTable(twoChains);
     Play("screen 900 1600; spawn Shell_0 -2 0; wait 0.5");
