@@ -124,9 +124,7 @@ void Input::PassOn(const Touch& touch) {
 }
 
 void Input::NoteIfBusy(Touch& finger) {
-    Touch lately = finger;
-    lately.start = finger.restsAt;
-    if (finger.phase == TouchPhase::Moved && !lately.HasMoved()) return;
+    if (finger.phase == TouchPhase::Moved && !finger.HasMovedFrom(finger.restsAt)) return;
     finger.restsAt = finger.position;
     touchedAt = clocks.real;
 }

@@ -21,7 +21,7 @@ bool AreWithin(float units, Vector2 a, Vector2 b) {
 
 }  // namespace
 
-bool Touch::HasMoved() const { return !AreWithin(hit.reach, start, position); }
+bool Touch::HasMovedFrom(Vector2 point) const { return !AreWithin(hit.reach, point, position); }
 
 void Sight::NoteCover(bool mayBeAnAnswer) {
     const bool isAnswer = mayBeAnAnswer && last && last->endedAt == clocks.real;

@@ -29,7 +29,8 @@ struct Touch {
     bool meant = true;  // false: the player had not yet seen that there. Such a finger may scroll, but presses nothing
 
     // Whether it is so far from its start that it drags. A finger that taps trembles a little.
-    bool HasMoved() const;
+    bool HasMoved() const { return HasMovedFrom(start); }
+    bool HasMovedFrom(Vector2 point) const;
     bool drags = false;  // it has been, though it may have come back
     Vector2 restsAt{};   // around this point it has only trembled lately
 };
