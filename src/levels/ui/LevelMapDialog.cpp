@@ -42,7 +42,7 @@ COMPONENT(LevelMapParallax)
 COMPONENT(LevelMapDialogCardsList)
 DIALOG(LevelMapDialog)
 DIALOG_SAMPLE(LevelMapDialog, later, [] {
-    PassLevels(5);
+    PassLevels(8);  // there a race waits beside the next level
     return LevelMapDialogData();
 })
 

@@ -1,3 +1,4 @@
+#include "app/Restart.h"
 #include "app/SettingsManager.h"
 #include "engine/render/Screen.h"
 #include "framework/utils/EnumTools.h"
@@ -63,32 +64,41 @@ void InspectSample(Driver& driver, const UI::DialogSample::Open& open, OrderedMa
     }
 }
 
-void Inspect(Driver& driver, const Arguments& arguments) {
-    if (!Game::GameStageController::IsWorldActive()) driver.Run("start");
+void BeginAsNewPlayer(Driver& driver) {
+    App::Restart::Current() = {.wanted = true, .asNewPlayer = true};
+    driver.program.Step(0);
+    driver.Run("start");
+    Settle(driver, 3, 0.3);  // until the events have begun, too
     AppManager::dialogManager->HideAll();
     AppManager::dialogManager->takesPictures = false;
+}
+
+void Inspect(Driver& driver, const Arguments& arguments) {
+    if (!Game::GameStageController::IsWorldActive()) driver.Run("start");
     const Orvalib::Locale chosen = AppManager::settingsManager->GetCurrentLocale();
-    OrderedMap<std::string, OrderedMap<std::string, std::string>> flaws;
-    for (const Orvalib::Locale language : Orvalib::EnumTools::GetValues<Orvalib::Locale>()) {
-        if (language == Orvalib::Locale::none) continue;
-        AppManager::settingsManager->UpdateLocalization(language);
-        for (const auto [name, open] : UI::DialogSample::All()) {
-            if (!name.starts_with(arguments.Get<std::string>(0, ""))) continue;
-            const Subscription errors = LogEvent().Subscribe([&](LogType type, std::string_view text) {
-                if (type >= LogType::Error) flaws[name][text] = "logged";
-            });
-            Guard([&] { InspectSample(driver, open, flaws[name]); });
+    for (const auto [name, open] : UI::DialogSample::All()) {
+        if (!name.starts_with(arguments.Get<std::string>(0, ""))) continue;
+        BeginAsNewPlayer(driver);  // the sample before may have won levels or taken letters away
+        OrderedMap<std::string, std::string> flaws;
+        const Subscription errors = LogEvent().Subscribe([&](LogType type, std::string_view text) {
+            if (type >= LogType::Error) flaws[text] = "logged";
+        });
+        for (const Orvalib::Locale language : Orvalib::EnumTools::GetValues<Orvalib::Locale>()) {
+            if (language == Orvalib::Locale::none) continue;
+            AppManager::settingsManager->UpdateLocalization(language);
+            Guard([&] { InspectSample(driver, open, flaws); });
         }
+        for (const auto [flaw, screen] : flaws) driver.Print("{} ({}) {}", name, screen, flaw);
     }
-    for (const auto [name, found] : flaws)
-        for (const auto [flaw, screen] : found) driver.Print("{} ({}) {}", name, screen, flaw);
     AppManager::settingsManager->UpdateLocalization(chosen);
     AppManager::dialogManager->takesPictures = true;
 }
 
 const DriverCommands commands{
     {"inspect [NAME]",
-     "opens all dialogs whose names begin so, in each language and shape of screen, and prints their flaws", Inspect},
+     "opens all dialogs whose names begin so, in each language and shape of screen, and prints their flaws; each has a "
+     "new player, and the one there was is gone",
+     Inspect},
     {"dialog NAME [SECONDS]", "shows a dialog alone, with sample data; without a name it tells all", ShowSample},
     {"dialogs", "prints the open dialogs, from the bottom",
      [](Driver& driver, const Arguments&) {

@@ -97,7 +97,7 @@ UI::NoDialogData FullStorage() {
 COMPONENT(TimeChestDialogOpener)
 COMPONENT(TimeChestQuestBar)
 DIALOG(TimeChestsDialog, [] {
-    if (Chests().DepositsCount() == 0) Chests().AddDeposit(Chests().CreateDeposit(0, 1, false));
+    if (Chests().DepositsCount() == 0) Chests().AddDeposit(Chests().CreateDeposit(0, 0, true));
     return UI::NoDialogData();
 })
 DIALOG_SAMPLE(TimeChestsDialog, full, FullStorage)
