@@ -37,15 +37,15 @@ struct MarketDialogTest : GameTest {
 TEST_F(MarketDialogTest, AnEggIsBoughtUntilItIsSoldOutAndArrivesOnTheBoard) {
     const int eggs = std::stoi(Play("count Keeper_1_0").back());
     EXPECT_THAT(Play("wallet Coin 77; click market/button; wait 0.4; labels keeper_1_gold"),
-                ElementsAre("Common", "", "Moss Keeper Egg", StartsWith("4 left, new in "), "20"));
+                ElementsAre("Common", "", "Moss Keeper Egg", StartsWith("4 left, more in "), "20"));
     const std::string buy = "click keeper_1_gold/opened/buyButton; wait 0.4; ";
     EXPECT_THAT(Play(buy + buy + buy + "labels keeper_1_gold/opened"),
-                ElementsAre(StartsWith("1 left, new in "), "26"));
+                ElementsAre(StartsWith("1 left, more in "), "26"));
     EXPECT_THAT(Play(buy + "key Escape; wait 0.2; wallet Gem; dialogs"), ElementsAre("10", "Market"));
     EXPECT_THAT(Play(buy + "click okButton; wait 0.2; labels keeper_1_gold/opened; wallet Coin; wallet Gem"),
                 ElementsAre(HasSubstr("Back in 6d"), "0", "9"));
     EXPECT_THAT(Play("away 604800; click market/button; wait 0.4; click Eggs; wait 0.4; labels keeper_1_gold/opened"),
-                ElementsAre(StartsWith("4 left, new in "), "28"));
+                ElementsAre(StartsWith("4 left, more in "), "28"));
     EXPECT_THAT(Play("click closeBtn; wait 0.2; count Keeper_1_0"), ElementsAre(std::to_string(eggs + 4)));
 }
 
