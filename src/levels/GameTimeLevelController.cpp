@@ -9,6 +9,7 @@
 #include "game/designs/GameLevelConfig.h"
 #include "game/merge/MergeController.h"
 #include "game/player/ProfileManager.h"
+#include "game/touch/DragController.h"
 #include "levels/GardenLoadActions.h"
 
 using namespace App;
@@ -111,14 +112,18 @@ void GameTimeLevelController::OnUpdate() {
     if (IsLevelActive() && timerController->IsTimerDepleted() && !ending) ending = StartRoutine(EndRace());
 }
 
-// From now on the world stands still, unless more time is bought. What was dropped in time still lands, and may win.
+// From now on the world stands still, unless more time is bought. What was dropped or sent in time still lands, and may
+// win. What is still in the hand goes back to its place.
 Routine GameTimeLevelController::EndRace() {
     const Contribution stillness = GameTime::HoldTimeLock(this);
-    co_await Until([this] { return IsComplete() || gameManager->mergeController->NumBusyItems() == 0; });
+    co_await Until([this] {
+        const int moving = gameManager->dragController->NumBusyItems() + gameManager->mergeController->NumBusyItems();
+        return IsComplete() || moving == 0;
+    });
     if (IsComplete()) co_return;
     DisableLevel();
     TimeIsUpEvent.Raise();
-    co_await Until([this] { return IsLevelActive(); });
+    co_await Until([this] { return !timerController->IsTimerDepleted(); });
 }
 
 void GameTimeLevelController::IncreaseLevelTimer(float seconds) {

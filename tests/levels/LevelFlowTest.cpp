@@ -649,6 +649,18 @@ TEST_F(LevelFlow, ARaceIsWonByWhatWasDroppedInTimeThoughItLandsLaterAndByNothing
     }
 }
 
+TEST_F(LevelFlow, ARaceIsWonByWhatATapHasSentInTimeAlsoIfTheHandTookUpAnotherThingSince) {
+    Play(
+        "start; profile LevelsProgress 3; level time_level_1; sweep; spawn HealItem_2 0 0; spawn HealItem_2 1 0; "
+        "spawn HealItem_2 4 0; spawn HealItem_0 -2 0; wait 1; tapcell 4 0");
+    driver->program.Step(TimeLeft() - 0.5);
+    driver->WaitUntil("the last moment", [] { return TimeLeft() <= 0.2; });
+    Play("tapcell 2 0; carry -2 0 -2 3; drop");
+    EXPECT_LE(TimeLeft(), 0);
+    Play("wait 4");
+    EXPECT_THAT(Play("dialogs"), ElementsAre("TimeLevelReward"));
+}
+
 TEST_F(LevelFlow, ANearlyLostRaceHintsAtTheFirstThingThatTheMarketHasForIt) {
     for (const auto& [race, hint] : {std::pair(1, "HealItem_2"), {2, "AlarmClock_0"}, {3, ""}, {4, "HealItem_3"}}) {
         Play(fmt::format("start; profile LevelsProgress 15; level time_level_{}", race));
