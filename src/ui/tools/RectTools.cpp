@@ -52,4 +52,14 @@ Vector2 ScrollUtils::GetCenteredPosition(const ScrollView& scrollView, RectTrans
     return glm::clamp(content.anchoredPosition + view.LocalRect().Center() - middle, range.min, range.max);
 }
 
+Vector2 ScrollUtils::GetRevealingPosition(const ScrollView& scrollView, RectTransform& target, float margin) {
+    const RectTransform& view = scrollView.Viewport();
+    const auto corners = target.WorldCorners();
+    const Rect seen = view.LocalRect(), range = scrollView.Range();
+    const Vector2 lowerLeft = view.Object().LocalToWorld().Inverse().Point(corners[0]) - margin,
+                  upperRight = view.Object().LocalToWorld().Inverse().Point(corners[2]) + margin;
+    const Vector2 way = glm::max(seen.min - lowerLeft, 0.f) + glm::min(seen.max - upperRight, 0.f);
+    return glm::clamp(scrollView.content->anchoredPosition + way, range.min, range.max);
+}
+
 }  // namespace UI

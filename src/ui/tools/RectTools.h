@@ -26,6 +26,8 @@ std::optional<Vector2> GetHorizontalScrollPosition(const ScrollView& scrollView,
 // Where the content must be to show a part of it in the middle, as far as the ends allow. It lays the content out
 // first.
 Vector2 GetCenteredPosition(const ScrollView& scrollView, RectTransform& target);
+// The nearest place of the content in which all of the target shows, with a margin around it.
+Vector2 GetRevealingPosition(const ScrollView& scrollView, RectTransform& target, float margin);
 }  // namespace ScrollUtils
 
 }  // namespace UI

@@ -135,7 +135,8 @@ TEST_F(MarketDialogTest, AHigherScreenGetsMoreRowsOfCardsAlsoWhileTheMarketIsOpe
     }
     Play("screen 720 1280; frames 2");
     Market().ShowMarket({.tab = Eggs, .focusOnProduct = "eggsbasket_6_gem"});
-    EXPECT_THAT(Play("wait 0.5; wallet Gem 200; click eggsbasket_6_gem/opened/buyButton; wallet Gem"),
+    EXPECT_THAT(Play("wait 0.5; wallet Gem 200; click eggsbasket_6_gem/opened/buyButton; wait 0.5; "
+                     "click buttonConfirmation; wallet Gem"),
                 ElementsAre("20"));
 }
 

@@ -21,6 +21,8 @@ constexpr const char* flowers = "spawn Flowerbed_1 -2 -5; spawn Flowerbed_1 -2 -
 constexpr const char* apart = "Flowerbed_1 -2 -5, Flowerbed_1 -2 -3, Flowerbed_1 -1 -3";
 constexpr const char* shelf =  // it opens at the first card and then leads to one that is new
     "wallet Gem 500; quest-pass garden_1 34; quest-pass garden_2 10; wait 2; key Escape; wait 1; key Escape";
+constexpr const char* landmark =  // its sign opens by itself
+    "design garden; unmist MistGazebo_01; unmist MistGazebo_02; look 3 2 5";
 constexpr const char* plants = "spawn Grass_2 -2 -5; spawn Grass_2 -1 -6; spawn Keeper_1_1 0 -3; wait 3; look -2 -5 12";
 
 const Case cases[] = {
@@ -53,10 +55,18 @@ const Case cases[] = {
     {"More time for Start", "dialog TimeLevelBuyTimeDialog", "tap 270 543", "wallet Gem", "50"},
     {"Bring it home for Go on", "screen 844 390; level 2; quest-done main; wait 6",
      "tap 422 336; wait 1.2; tap 422 336", "dialogs", "ChooseRewards"},
-    {"a price, twice", "wallet Gem 500; click market", "tap 205 452; wait 0.2; tap 205 452", "wallet Gem", "380"},
-    {"a flick on a price", "wallet Gem 500; click market", "drag 205 466 205 460 0.1 0; drag 205 466 205 440 0.1 0",
+    {"a price in gems, on and on towards Sure", "wallet Gem 500; click market",
+     "tap 205 440; wait 0.3; tap 205 434; wait 0.3; tap 205 426; wait 0.3; tap 205 418", "wallet Gem", "500"},
+    {"Finish now, on and on towards Sure", landmark,
+     "tap 195 172; wait 0.3; tap 195 178; wait 0.3; tap 195 186; wait 0.3; tap 195 194", "wallet Gem", "50"},
+    {"Sure, twice", "wallet Gem 500; click market", "tap 205 452; wait 0.6; tap 190 403; wait 0.2; tap 190 403",
+     "wallet Gem; dialogs", "380, Market"},
+    {"Sure for another landmark", landmark, "tap 195 160; level 1; garden; look 3 2 5; wait 1; click progressBar",
+     "labels reworkBarView/tooltip", "Double tap to send keepers, Finish now, 10"},
+    {"a flick on a price", "wallet Coin 500; click market", "drag 77 466 77 460 0.1 0; drag 77 466 77 440 0.1 0",
+     "wallet Coin", "500"},
+    {"a price on a shelf that moves by itself", shelf, "click market; wait 0.4; tap 116 452; wait 0.8; tap 88 403",
      "wallet Gem", "500"},
-    {"a price on a shelf that moves by itself", shelf, "click market; wait 0.4; tap 116 452", "wallet Gem", "500"},
     {"Sell for another thing",
      "spawn HealItem_2 -2 -5; spawn Flowerbed_2 1 1; spawn Flowerbed_4 3 0; "
      "look 1.6 0.8 5; wait 1; tapcell 1 1",
@@ -115,7 +125,14 @@ const Case deeds[] = {
      "tap 278 264; wait 0.9; tap 278 264; wait 0.9; tap 278 264; wait 0.4; tap 196 264", "wallet Gem", "45"},
     {"two taps on a price", "wallet Coin 10000; click market; wait 1; tap 80 730", "tap 77 453; wait 0.3; tap 77 453",
      "wallet Coin", "9940"},
-    {"a price on a shelf that has moved by itself", shelf, "click market; wait 0.8; tap 116 452", "wallet Gem", "470"},
+    {"a price on a shelf that has moved by itself, and Sure", shelf,
+     "click market; wait 0.8; tap 116 452; wait 0.4; tap 88 403", "wallet Gem", "470"},
+    {"a price that the edge cuts, and Sure", "screen 844 390; wallet Gem 500; click market",
+     "tap 790 291; wait 1; tap 725 243", "wallet Gem", "455"},
+    {"Finish now, and Sure", landmark, "tap 195 160; wait 0.4; tap 195 208", "wallet Gem", "40"},
+    {"Finish now, and Sure after some thought", landmark, "tap 195 160; wait 5; tap 195 208", "wallet Gem", "40"},
+    {"Finish now without the gems", std::string(landmark) + "; wallet Gem 9", "tap 195 160", "dialogs",
+     "NotEnoughGemsDialog"},
     {"a drag to the next cell from afar", "screen 1600 900; " + std::string(flowers) + "; wheel 800 450 -12; wait 1",
      "dragcell -2 -5 -1 -5 0.3 0.1; wait 1; screen 390 844", "entities Flowerbed_1",
      "Flowerbed_1 -1 -5, Flowerbed_1 -2 -3, Flowerbed_1 -1 -3"},

@@ -118,7 +118,10 @@ bool Buy(Player& player, const Purchase& purchase) {
     if (!Tools::AlreadyOpened(*purchase.product)) clickOnCard("openButton");
     player.Wait(1.5);
     const int before = Garden::Purse(purchase.product->price.currency);
-    return clickOnCard("buyButton") && Garden::Purse(purchase.product->price.currency) < before;
+    if (!clickOnCard("buyButton")) return false;
+    player.Wait(0.5);
+    clickOnCard("buttonConfirmation");  // only gems are asked for
+    return Garden::Purse(purchase.product->price.currency) < before;
 }
 
 const PlayerSkills dialogs{{"NewShopItemDialog", [](Player& player, UI::BaseDialog&) { player.Click("shopButton"); }}};

@@ -132,8 +132,13 @@ void BuyFromShelf(Player& player, MarketProduct& product) {
     const Ref card = &Ref(cards.TryGetRenderer(place))->Object();
     if (!Tools::AlreadyOpened(product)) ClickIn(player, *card, "openButton");
     player.Wait(1.5);
-    if (!Pay(player, [&] { return ClickIn(player, *card, product.isSubscription ? "buyButtonView" : "buyButton"); }))
-        player.GiveUp("the card of " + product.Id() + " cannot be reached");
+    const auto press = [&] {
+        if (!ClickIn(player, *card, product.isSubscription ? "buyButtonView" : "buyButton")) return false;
+        if (product.price.currency != CurrencyType::Gem) return true;
+        player.Wait(0.5);
+        return ClickIn(player, *card, "buttonConfirmation");
+    };
+    if (!Pay(player, press)) player.GiveUp("the card of " + product.Id() + " cannot be reached");
 }
 
 bool Shop(Player& player) {

@@ -12,6 +12,7 @@
 #include "ui/features/Pictures.h"
 #include "ui/features/PriceView.h"
 #include "ui/features/UiEntityView.h"
+#include "ui/tooltips/GemQuestion.h"
 
 using Orvalib::Loc;
 using Orvalib::LocalizationKey;
@@ -62,8 +63,8 @@ BINDER(ProductCardGemsRewardsView, [](SceneObject& list, const MarketProduct& pr
 
 // ---- Buttons ----
 
-BINDER(ProductCardBuyButtonView, [](Button& button, MarketProduct& product, ProductsTabContext& tab) {
-    return button.ClickEvent.Subscribe([&] { tab.PurchaseEvent.Raise(product); });
+BINDER(ProductCardBuyButtonView, [](UI::GemQuestion& price, MarketProduct& product, ProductsTabContext& tab) {
+    return price.BuyEvent.Subscribe([&] { tab.PurchaseEvent.Raise(product); });
 })
 BINDER(ProductCardOpenButtonView, [](Button& button, MarketProduct& product, ProductsTabContext& tab) {
     return button.ClickEvent.Subscribe([&] { tab.OpenEvent.Raise(product); });

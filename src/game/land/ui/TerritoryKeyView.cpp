@@ -8,7 +8,7 @@
 #include "ui/elements/Binder.h"
 #include "ui/features/LifeForceViews.h"
 #include "ui/features/PriceView.h"
-#include "ui/tooltips/TooltipSwitcher.h"
+#include "ui/tooltips/GemQuestion.h"
 
 using namespace Game;
 
@@ -39,7 +39,8 @@ private:
     Routine FirstShow() {
         ShowTooltip();
         co_await GameSeconds(3);
-        HideTooltip();
+        // With a question it stays, as if the player had opened it.
+        if (!tooltip->FirstInTree<GemQuestion>(SceneObject::Inactive::Include)->IsTooltipVisible()) HideTooltip();
     }
 };
 
@@ -64,7 +65,7 @@ public:
     void Subscribe() override {
         whileShown += restoreButton->ClickEvent.Subscribe([this] { Keys().TryRevive(*gameEntity); });
         whileShown +=
-            priceButton->Object().Get<Button>()->ClickEvent.Subscribe([this] { Keys().RestoreForPay(*gameEntity); });
+            priceButton->Object().Get<GemQuestion>()->BuyEvent.Subscribe([this] { Keys().RestoreForPay(*gameEntity); });
         whileShown += GameManager::current->Get<TerritoriesController>()->TerritoryStateUpdateEvent.Subscribe(
             [this](const std::string& name, TerritoryState state) {
                 if (state == TerritoryState::Clean && Key() && name == Key()->territory)
