@@ -1,5 +1,6 @@
 #include "game/land/HealPowerController.h"
 
+#include "game/core/board/TerrainLayer.h"
 #include "game/core/messages/EntityMessageController.h"
 #include "game/land/TerrainController.h"
 #include "game/merge/ScoreController.h"
@@ -167,4 +168,16 @@ TEST_F(GameTest, DewWakesALargeThingThatWasTappedAndNothingElseAlsoAfterALevel) 
     World().healPowerController->SpawnHealPowers(80, {});
     Play("wait 20");
     EXPECT_THAT(Play("entities Flowerbed_6"), testing::ElementsAre("Flowerbed_6 9 -6"));
+}
+
+TEST_F(GameTest, DewThatWasDroppedOnASleeperWakesThatAndNotWhatWasTappedBefore) {
+    Play(
+        "start; tapcell 5 1; spawn HealItem_1 -1 -2; wait 1; dragcell -1 -2 -5 -3; wait 1; tapthing HealItem_1; wait "
+        "4");
+    EXPECT_FALSE(World().terrainLayer->IsLocked({-5, -3, 0}));
+
+    // Dead ground takes none, so nothing speaks of pouring it there.
+    Play("level 20; wait 1; spawn HealItem_1 -2 -2; wait 1; dragcell -2 -2 -1 2; wait 0.5");
+    EXPECT_THAT(Play("labels"), testing::Contains("Only on green land"));
+    EXPECT_THAT(World().terrainLayer->wanted, testing::IsEmpty());
 }

@@ -110,11 +110,14 @@ private:
             SoundManager::playSfx(Sfx::sfx_wrong, Vector3(cell));
             if (manager->mergeController->IsEntityBusy(entity) || LiesOnItsLike(entity)) return;
             GameCellLabelsController& labels = *manager->Get<GameCellLabelsController>();
+            const bool isPoured =
+                entity.description.healSource > 0 && !manager->terrainLayer->VisuallySuperDryContent(cell);
             if (!manager->terrainLayer->VisuallyLockContent(cell)) labels.ShowLabel(GameLabel::noGround, cell);
-            else if (entity.description.healSource == 0) labels.ShowLabel(GameLabel::onlyGreen, cell);
+            else if (!isPoured) labels.ShowLabel(GameLabel::onlyGreen, cell);
             else labels.ShowLabel(GameLabel::onlyGreen, cell, Orvalib::Loc::Str("game_label_dewIsTapped"));
             for (const GameEntity* sleeper : fieldController->GetEntities(cell))
-                if (sleeper->Type() == entity.Type()) manager->Get<TerrainController>()->ShowWhatWakes(*sleeper);
+                if (isPoured || sleeper->Type() == entity.Type())
+                    manager->Get<TerrainController>()->ShowWhatWakes(*sleeper);
         });
     }
 
