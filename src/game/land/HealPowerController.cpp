@@ -96,6 +96,17 @@ Cells HealPowerController::GetCellsToBeHealed(Cell searchFrom, int limit) {
     return cells;
 }
 
+bool HealPowerController::IsDewCalledTo(Cell cell) const {
+    const auto isStillDry = [this](Cell target) { return IsCellHealable(target); };
+    const auto canSetDewFree = [this, land = fieldController->LandOf(cell)](const GameEntity* thing) {
+        return thing->description.draggable && !fieldController->IsEntityLocked(*thing) &&
+               fieldController->LandOf(thing->GetCell()) == land;
+    };
+    return std::ranges::count(manager->terrainLayer->wanted, cell) > 0 &&
+           std::ranges::none_of(priorityHealTargets, isStillDry) &&
+           std::ranges::any_of(fieldController->GetEntities(), canSetDewFree);
+}
+
 void HealPowerController::SetPriorityTargets(Cells cells, Owner responsible) {
     healPriorityMap[responsible] = std::move(cells);
     UpdateHealPriority();

@@ -37,6 +37,9 @@ public:
     // first. Of equally near ones, those on which something small sleeps come first.
     // Super-dry cells, which waste heal, come only for lack of others.
     Cells GetCellsToBeHealed(Cell searchFrom, int limit);
+    // Whether the player's last tap on what sleeps has called the dew there, and it can follow: something on the same
+    // land can set it free, and no lesson wants it elsewhere.
+    bool IsDewCalledTo(Cell cell) const;
     // How an amount of heal is split into sparks: a large amount makes few, large ones.
     static Drop GetPowerDropConfig(int healAmount);
     int GetAvailableHealPowerAmount() const { return ITEMS_LIMIT - NumItems(); }

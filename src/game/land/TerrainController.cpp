@@ -45,10 +45,10 @@ void TerrainController::ShowHealProgressBar(Cell cell) {
     if (!ground) return;
     if (ground->superDry) SuperDryClickedEvent.Raise(cell);
     if (ground->superDry || ground->isDecorative || ground->IsHealed() || fieldController->IsMisted(cell)) return;
-    manager->terrainLayer->ShowBarEvent.Raise(WithAllUnderThing(*ground));
     const Entities asleep = fieldController->GetEntities(cell);
     if (!asleep.empty())
         manager->terrainLayer->wanted = LayerInteractionController::GetArea(*asleep.front()).GetCells();
+    manager->terrainLayer->ShowBarEvent.Raise(WithAllUnderThing(*ground));
 }
 
 CellTerrainModel TerrainController::WithAllUnderThing(CellTerrainModel ground) const {

@@ -16,6 +16,7 @@
 #include "game/data/EntityFactory.h"
 #include "game/data/StageUtils.h"
 #include "game/keepers/jobs/HarvestController.h"
+#include "game/land/HealPowerController.h"
 #include "game/land/TerrainController.h"
 #include "game/land/money/EntitySaleController.h"
 #include "game/touch/DragController.h"
@@ -88,8 +89,10 @@ void EntityInfoPanel::ListenToWorld() {
         telling = StartRoutine(TellWhatWakes(dry, std::move(help)));
     };
     whileEnabled += GameManager::current->terrainLayer->ShowBarEvent.Subscribe([tell](const CellTerrainModel& ground) {
+        const bool isCalled = GameManager::current->healPowerController->IsDewCalledTo(ground.position);
         tell(ground.position,
-             fmt::format("{} {}/{}", Loc::Str("progress_bar_heal"), ground.healSpent, ground.healRequired));
+             fmt::format("{} {}/{}", Loc::Str(isCalled ? "progress_bar_heal_first" : "progress_bar_heal"),
+                         ground.healSpent, ground.healRequired));
     });
     whileEnabled += GameManager::current->Get<TerrainController>()->SuperDryClickedEvent.Subscribe(
         [tell](Cell dead) { tell(dead, Loc::Str("game_label_superDry")); });
@@ -147,7 +150,10 @@ Routine EntityInfoPanel::TellWhatWakes(Cell dry, std::string help) {
     constexpr float secondsToRead = 5;
     const Entities asleep = GameManager::current->gameFieldController->GetEntities(dry);
     hint->SetText(asleep.empty() ? help : EntityMetaDataController::GetName(*asleep.front()) + " - " + help);
-    co_await Seconds(secondsToRead);
+    const Ref<TerrainLayer> terrain = GameManager::current->terrainLayer;
+    co_await Until([&terrain, dry, end = clocks.engine + secondsToRead] {
+        return clocks.engine >= end || !terrain || !terrain->IsLocked(dry);
+    });
     hint->SetText(Loc::Str("info_panel_nothing_selected"));
 }
 

@@ -1,5 +1,6 @@
 #include "game/land/HealPowerController.h"
 
+#include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/TerrainLayer.h"
 #include "game/core/messages/EntityMessageController.h"
 #include "game/land/TerrainController.h"
@@ -100,6 +101,28 @@ TEST_F(HealTest, DewFliesFirstToWhatThePlayerHasTappedLastOfAllThatSleepsOnItsLa
     EXPECT_EQ(target(), 6) << "its own land is green";
 }
 
+TEST_F(HealTest, DewIsCalledOnlyToWhereNoLessonAndNoWaterKeepItFrom) {
+    const struct {
+        const char *what, *board;
+        Cells lesson;
+        bool isCalled;
+    } cases[] = {
+        {"it is on the same land", "b . .:1 a:1", {}, true},
+        {"a lesson wants it elsewhere", "b . .:1 a:1", {{2, 0, 0}}, false},
+        {"that lesson has what it wants", "b . .:0 a:1", {{2, 0, 0}}, true},
+        {"all that could set dew free is beyond the water", ". a:1 _ b", {}, false},
+        {"all others sleep, too", ". b:1 a:1", {}, false},
+    };
+    for (const auto& [what, drawing, lesson, isCalled] : cases) {
+        board.Start(drawing);
+        Heal().SetPriorityTargets(lesson, this);
+        const GameEntity& sleeper = board.First("a");
+        EXPECT_FALSE(Heal().IsDewCalledTo(sleeper.GetCell())) << "before the tap";
+        board.Manager().Get<PickController>()->EntityClickEvent.Raise(board.First("a"), false);
+        EXPECT_EQ(Heal().IsDewCalledTo(sleeper.GetCell()), isCalled) << what;
+    }
+}
+
 TEST_F(HealTest, ASparkFindsANewCellAfterLosingItsOwnAndAfterALoad) {
     board.Start(". . . . .:1 .:1 .:1");
     Heal().SpawnHealPowers(1, {});
@@ -168,6 +191,27 @@ TEST_F(GameTest, DewWakesALargeThingThatWasTappedAndNothingElseAlsoAfterALevel) 
     World().healPowerController->SpawnHealPowers(80, {});
     Play("wait 20");
     EXPECT_THAT(Play("entities Flowerbed_6"), testing::ElementsAre("Flowerbed_6 9 -6"));
+}
+
+// The player reads over a sleeper that it is the first to get dew.
+TEST_F(GameTest, DewFliesToWhatItIsCalledToFromEverywhereOnThatLand) {
+    for (const char* stage : {"start", "level 18"}) {
+        Play(stage);
+        const GameFieldContentController& field = *World().gameFieldController;
+        const TerrainLayer& terrain = *World().terrainLayer;
+        HealPowerController& dew = *World().healPowerController;
+        int called = 0, notCalled = 0;
+        const Subscription tapped = World().terrainLayer->ShowBarEvent.Subscribe([&](const CellTerrainModel& ground) {
+            const bool isCalled = dew.IsDewCalledTo(ground.position);
+            ++(isCalled ? called : notCalled);
+            for (const auto [cell, model] : terrain.GetAllCells())
+                if (isCalled && field.IsCellUnlocked(cell) && field.LandOf(cell) == field.LandOf(ground.position))
+                    EXPECT_THAT(terrain.wanted, testing::Contains(dew.GetCellsToBeHealed(cell, 1).front())) << stage;
+        });
+        for (const GameEntity* sleeper : field.GetEntities()) World().Get<TerrainController>()->ShowWhatWakes(*sleeper);
+        EXPECT_GT(called, 10) << stage;
+        EXPECT_GT(notCalled, 0) << stage;
+    }
 }
 
 TEST_F(GameTest, DewThatWasDroppedOnASleeperWakesThatAndNotWhatWasTappedBefore) {

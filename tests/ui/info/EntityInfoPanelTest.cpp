@@ -5,12 +5,14 @@
 #include "framework/localization/Locale.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/GameFieldContentController.h"
+#include "game/core/board/TerrainLayer.h"
 #include "game/data/EntityFactory.h"
 #include "game/keepers/jobs/HarvestController.h"
 #include "game/land/money/EntitySaleController.h"
 #include "game/quests/GameQuestManager.h"
 #include "game/touch/InputTools.h"
 #include "game/touch/SelectionController.h"
+#include "game/views/marks/ProgressBars.h"
 #include "tests/driver/RunningWorld.h"
 #include "tests/fixtures/InterfaceFlaws.h"
 #include "tests/support/HudTest.h"
@@ -46,7 +48,7 @@ TEST_F(InfoPanelTest, WhatSleepsOnDryLandSaysWhatItIsAndWhatWakesItAfterATapAndU
     Play("tapcell 0 0; wait 0.5");  // unfolds it
     for (const char* asks : {"tapcell -1 2", "rain Cloud_0 -1 2"}) {
         Play(fmt::format("{}; wait 0.5", asks));
-        EXPECT_THAT(TextOf(hint), testing::StartsWith("Bud - Needs dew 0/")) << asks;
+        EXPECT_THAT(TextOf(hint), testing::StartsWith("Bud - First to get dew here 0/")) << asks;
         Play("wait 5");
         EXPECT_EQ(TextOf(hint), "Tap a plant to see what it is");
     }
@@ -54,8 +56,29 @@ TEST_F(InfoPanelTest, WhatSleepsOnDryLandSaysWhatItIsAndWhatWakesItAfterATapAndU
     // A large thing sleeps until each of its cells is healed, and the bar over one of them says the same.
     World().contentLayer->Create("Flowerbed_6", {9, -6, 0});
     Play("unmist MistGazebo_01; unmist MistGazebo_02; look 8 -6 4; heal 9 -6 20; wait 3; tapcell 8 -7; wait 0.5");
-    EXPECT_EQ(TextOf(hint), "Rainbow Bed - Needs dew 20/80");
-    EXPECT_THAT(Play("labels"), testing::Contains("Needs dew 20/80"));
+    EXPECT_EQ(TextOf(hint), "Rainbow Bed - First to get dew here 20/80");
+    EXPECT_THAT(Play("labels"), testing::Contains("First to get dew here 20/80"));
+}
+
+TEST_F(InfoPanelTest, TheBarOverWhatWasTappedLastIsTheOnlyOneThatSaysWhereDewFlies) {
+    const auto titles = [] {
+        Lines shown;
+        for (const auto* bar : World().Object().GetInTree<Game::HealProgressBar>())
+            if (bar->textField->IsEnabled() && bar->Alpha() > 0) shown.push_back(bar->textField->Text());
+        return shown;
+    };
+    for (const int x : {-5, 0}) World().contentLayer->Create("Flowerbed_2", {x, -3, 0});
+    Play("tapcell -5 -3; wait 0.3; tapcell 0 -3; wait 0.3");
+    EXPECT_THAT(titles(), testing::ElementsAre("First to get dew here 0/2"));
+    World().terrainLayer->SpendHeal({-5, -3, 0}, 1);
+    Play("wait 0.6");
+    EXPECT_THAT(titles(), testing::UnorderedElementsAre("First to get dew here 0/2", "1/2"));
+    Play("tapcell -5 -3; wait 0.3");
+    EXPECT_THAT(titles(), testing::ElementsAre("First to get dew here 1/2")) << "also while dew lands there";
+    World().terrainLayer->SpendHeal({-5, -3, 0}, 1);
+    EXPECT_THAT(titles(), testing::IsEmpty()) << "it wakes";
+    Play("wait 1");
+    EXPECT_EQ(TextOf("aboveRow/infoPanel/panel/nothingSelected/hint"), "Tap a plant to see what it is");
 }
 
 TEST_F(InfoPanelTest, TellsNoLevelWhereNothingMerges) {

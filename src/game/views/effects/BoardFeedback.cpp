@@ -2,6 +2,7 @@
 #include "game/core/board/LayerInteractionController.h"
 #include "game/core/board/TerrainLayer.h"
 #include "game/core/view/ViewComponent.h"
+#include "game/land/HealPowerController.h"
 #include "game/land/TerrainController.h"
 #include "game/merge/MergeController.h"
 #include "game/touch/DragController.h"
@@ -48,7 +49,7 @@ private:
             manager->fxController->ShowFx(Symbol("DewSplash"), cell.position);
         });
         untilDisposed += terrain.ShowBarEvent.Subscribe([this](const CellTerrainModel& cell) {
-            if (HealProgressBar* bar = GetBar(cell, cell.healSpent)) bar->PlayShowAnimation();
+            ShowNeed(cell);
             SoundManager::playSfx(Sfx::sfx_tap_1, Vector3(cell.position));
             manager->fxController->ShowFx(GameFxType::tap, cell.position);
         });
@@ -58,6 +59,17 @@ private:
             manager->fxController->ShowFx(GameFxType::cell_heal, cell);
             RemoveBars(cell);
         });
+    }
+
+    // The words over what was tapped before would overlap these, and the dew may no longer fly there.
+    void ShowNeed(const CellTerrainModel& cell) {
+        for (auto [tapped, held] : healProgressBars)
+            if (held.bar) held.bar->HideTitle();
+        HealProgressBar* bar = GetBar(cell, cell.healSpent);
+        if (!bar) return;
+        const bool isCalled = manager->healPowerController->IsDewCalledTo(cell.position);
+        bar->locKey = isCalled ? "progress_bar_heal_first" : "progress_bar_heal";
+        bar->PlayShowAnimation();
     }
 
     // Over land that is healed at a stroke, as at the end of a level, the bars that dew has begun would stay. A large

@@ -58,17 +58,22 @@ void AnimatedProgressBar::OnEnabled() {
 }
 
 void AnimatedProgressBar::PlayShowAnimationWhile(std::function<bool()> condition) {
+    ShowTitle(true, true);
     // A bar that is only fading out after being shown may be shown again.
     if (sequence && !fadingFromShow) return;
-    if (textField) textField->SetEnabled(true);
     Begin(Show(std::move(condition)));
+}
+
+void AnimatedProgressBar::ShowTitle(bool shown, bool withWords) {
+    onlyNumbers = !withWords;
+    SetProgress(GetProgress());
+    if (textField) textField->SetEnabled(shown);
 }
 
 void AnimatedProgressBar::PlayFillAnimation(float to) {
     // The words of neighbouring heal bars would overlap, so they only show when the player taps the cell. What is not
     // full yet tells how much it has.
-    if (hidden) onlyNumbers = true;
-    if (textField) textField->SetEnabled(!onlyNumbers || to < max);
+    ShowTitle(to < max, !hidden && !onlyNumbers);
     Begin(Fill(to));
 }
 

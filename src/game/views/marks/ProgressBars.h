@@ -46,6 +46,7 @@ public:
     // These do nothing while it fills or shows, and end with the bar hidden but kept.
     void PlayShowAnimation() { PlayShowAnimationWhile({}); }
     void PlayShowAnimationWhile(std::function<bool()> condition);
+    void HideTitle() { ShowTitle(false, false); }  // until it is shown anew, or fills on, then with only the numbers
     void Reset() override;
 
     bool IsFilling() const { return tween.IsActive(); }
@@ -59,6 +60,7 @@ protected:
 private:
     Routine Show(std::function<bool()> condition);
     Routine Fill(float to);
+    void ShowTitle(bool shown, bool withWords);
     void Begin(Routine next);
     void Halt();
     void Complete();
