@@ -59,8 +59,11 @@ RoutineOf<bool> StartLevelManager::AskBreakers(const GameLevelConfig* level) {
     co_return true;
 }
 
-// The price is taken in the frame in which its animation starts, so it is saved together with the new run.
+// The price is taken in the frame in which its animation starts, so it is saved together with the new run. A level that
+// was won while the player was asked does not begin anew, for its rewards would be lost.
 RoutineOf<bool> StartLevelManager::Pay(const GameLevelConfig* level, CurrencySpendContext context) {
+    if (const auto* running = GameLevelControllerBase::CurrentLevel(); running && running->IsComplete())
+        co_return false;
     const Price price = AppManager::profile->PriceOf(*level);
     if (!AppManager::currency->IsEnoughCurrency(price)) co_return false;
     GameLevelControllerBase::BeginNewRun(*level);

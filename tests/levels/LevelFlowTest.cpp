@@ -10,6 +10,7 @@
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/components/StorageComponents.h"
+#include "game/data/AnimationsConfig.h"
 #include "game/designs/GameLevelConfig.h"
 #include "game/designs/LevelFactory.h"
 #include "game/designs/LevelRows.h"
@@ -317,6 +318,21 @@ TEST_F(LevelFlow, AWinBehindTheExitDialogClosesItAndNoWayOutLosesTheRewards) {
     Play("leave");
     EXPECT_GE(Rewards(), 6);
     EXPECT_EQ(AppManager::timeChests->DepositsCount(), 1);
+}
+
+TEST_F(LevelFlow, NoWayOutGivesUpALevelThatIsWonWhileThePlayerIsAsked) {
+    Play("start");
+    AnimationsConfig::Current().defaultMergeAnimation.moveToRoot.duration = 2;
+    const char* merge =
+        "level 3; sweep; spawn Flowerbed_2 -2 -1; spawn Flowerbed_2 -2 -2; spawn Flowerbed_2 0 -3; wait 1; "
+        "dragcell 0 -3 -1 -1; key Escape; wait 0.4; quest-done main";
+    const char* chestAlert =
+        "chest 0; chest 0; chest 0; level 6; key Escape; wait 0.4; click restartButton; wait 0.4; quest-done main";
+    for (const auto& [won, answer] :
+         {std::pair(merge, "toGardenButton"), {merge, "restartButton"}, {chestAlert, "content/confirm"}}) {
+        Play(fmt::format("{}; click {}; wait 3", won, answer));
+        EXPECT_TRUE(GameStageController::current->IsComplete()) << answer;
+    }
 }
 
 TEST_F(LevelFlow, StartingOverNamesItsPriceOnlyWhenItHasOne) {

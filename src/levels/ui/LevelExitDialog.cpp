@@ -24,10 +24,11 @@ void LevelExitDialog::Prepare() {
     OnClick(restartButton, [this] { OnRestart(); });
 }
 
-// Either way out closes the dialog with the level, and only then.
+// Either way out closes the dialog with the level, and only then. What still flew when it opened may win the level,
+// which is then not given up.
 void LevelExitDialog::OnExitConfirm() {
     GameLevelControllerBase* level = GameLevelControllerBase::CurrentLevel();
-    if (!level) return Hide();
+    if (!level || level->IsComplete()) return Hide();
     level->OnLevelQuit();
     level->ExitLevel();
 }
