@@ -71,15 +71,16 @@ void ScrollView::Announce(float seconds) {
     ScrolledEvent.Raise(NormalizedPosition());
 }
 
-// The viewport has another size when the screen is turned, and may then scroll along the other axis.
+// The viewport has another size when the screen is turned, and may then scroll along the other axis. A list answers by
+// resizing its content and choosing its place, so that comes first.
 void ScrollView::KeepCornerShown() {
-    const Vector2 size = Viewport().Size();
-    const bool hasTurned = viewSize != Vector2() && size != viewSize && content->anchoredPosition == announced;
-    viewSize = size;
-    if (hasTurned) content->RebuildLayout();
+    const Vector2 size = Viewport().Size(), before = std::exchange(viewSize, size);
+    const bool hasTurned = before != Vector2() && size != before;
+    if (hasTurned) Viewport().RebuildLayout();
     const Rect range = Range();
     const Vector2 start(range.max.x, range.min.y);
-    if (hasTurned) content->anchoredPosition = glm::clamp(start + beyondCorner, range.min, range.max);
+    if (hasTurned && content->anchoredPosition == announced)
+        content->anchoredPosition = glm::clamp(start + beyondCorner, range.min, range.max);
     beyondCorner = content->anchoredPosition - start;
 }
 

@@ -215,7 +215,9 @@ TEST_F(ListScrollerTest, AViewportOfAnotherShapeKeepsThePlace) {
     RectTransform& viewport = list->scrollRect->Viewport();
     const auto turn = [&](Vector2 size) {
         viewport.sizeDelta = size;
-        return Shown();
+        const std::string shown = Shown();
+        EXPECT_EQ(list->ContentPosition().y, 0) << "the cards are out of view";
+        return shown;
     };
     list->wrapsIntoRows = true;
     list->SetData(Fruits("abcdefghij"));
