@@ -113,7 +113,8 @@ void PointerRouter::End() {
     finger.reset();
     momentum.Follow(touch.position);
     if (wasDragged && wasDragged->IsActiveInTree()) {
-        wasDragged->OnDrag(touch);
+        // A turned screen cancels the touch, whose position then means another place.
+        if (lifted) wasDragged->OnDrag(touch);
         wasDragged->OnDragStop(touch, lifted ? momentum.Velocity() : Vector2());
     }
     if (wasPressed && wasPressed->IsActiveInTree()) wasPressed->OnRelease(touch, click);

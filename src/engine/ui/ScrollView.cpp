@@ -43,7 +43,12 @@ void ScrollView::SetNormalizedPosition(Vector2 position) {
 Tween ScrollView::ScrollTo(Vector2 position, float seconds) {
     if (dragging) return {};
     StopMovement();
-    return scrolling = Tween::Field(*content, content->anchoredPosition, position, seconds);
+    // A screen that is turned meanwhile may exchange the axes, and the aim was meant for the old one.
+    const auto scroll = [this](Vector2 to) {
+        for (const int axis : {0, 1})
+            if (Scrolls(axis)) content->anchoredPosition[axis] = to[axis];
+    };
+    return scrolling = Tween::To(*content, [this] { return content->anchoredPosition; }, scroll, position, seconds);
 }
 
 void ScrollView::StopMovement() {

@@ -1,6 +1,7 @@
 #include "engine/device/Clipboard.h"
 #include "engine/input/TouchInput.h"
 #include "engine/render/Camera.h"
+#include "engine/render/Screen.h"
 #include "engine/ui/Dropdown.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/TextField.h"
@@ -225,6 +226,22 @@ TEST_F(Widgets, AListHoldsItsUpperEdgeWhenTheScreenIsTurned) {
         Step();
         EXPECT_FLOAT_EQ(scrolled(), before);
     }
+}
+
+TEST_F(Widgets, AListThatTheScreenTurnsUnderAFingerOrWhileItScrollsShowsNoOtherPart) {
+    ScrollView& list = MakeList();
+    const Vector2& scrolled = list.content->anchoredPosition;
+    Pull({800, 300}, {800, 400});
+    const Vector2 held = scrolled;
+    EXPECT_GT(held.y, 50);
+    Screen::Current().Resize({900, 1600}), Step();
+    EXPECT_EQ(scrolled, held);
+
+    list.ScrollTo({0, 400}, 0.4f), Wait(0.2);
+    std::swap(list.horizontal, list.vertical);
+    const Vector2 reached = scrolled;
+    Wait(0.5);
+    EXPECT_EQ(scrolled, reached);
 }
 
 TEST_F(Widgets, ContentSmallerThanItsViewStaysPut) {
