@@ -7,9 +7,10 @@
 namespace UI {
 namespace {
 
+// Outside the scene, because a view may still show a price while the scene ends.
 struct LoadedPalettes {
     OrderedMap<Symbol, Ref<Palette>> byName;
-    Ref<SceneObject> holder = &Frame::Current().Root().AddChild("Palettes");
+    SceneObject holder{"Palettes"};
 };
 
 }  // namespace
@@ -19,7 +20,7 @@ COMPONENT(Palette)
 const Palette& Palette::Get(Symbol name) {
     auto& loaded = Frame::Current().Room<LoadedPalettes>();
     Ref<Palette>& palette = loaded.byName[name];
-    if (!palette) palette = &Template::Get(name).Instantiate<Palette>(*loaded.holder);
+    if (!palette) palette = &Template::Get(name).Instantiate<Palette>(loaded.holder);
     return *palette;
 }
 

@@ -23,6 +23,7 @@ using namespace Game;
 using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
+using testing::IsEmpty;
 using testing::Not;
 using UI::HudViewId;
 
@@ -307,6 +308,13 @@ TEST_F(LessonsTest, TheFirstTimeChestIsOpenedAlsoWhenItsTimeRunsOutBetweenTwoVis
     Play("wait 0.5");
     ASSERT_TRUE(HasArrow(HudViewId::TimeChests));
     Finish("TimeChestTutorial");
+}
+
+TEST_F(LessonsTest, TheGameMayEndWhileTheStorageShowsTheFirstTimeChest) {
+    BeginWithOnly("TimeChestTutorial");
+    Play("chest 0; wait 0.5; click aboveMap/timeChests; wait 0.4");
+    Quit();
+    EXPECT_THAT(log.TakeErrors(), IsEmpty());
 }
 
 TEST_F(LessonsTest, NobodyIsAskedForARatingBeforeTheLessonOnTimeChests) {
