@@ -39,7 +39,7 @@ private:
     Routine FirstShow() {
         ShowTooltip();
         co_await GameSeconds(3);
-        // With a question it stays, as if the player had opened it.
+        // It stays open while "Sure?" is asked.
         if (!tooltip->FirstInTree<GemQuestion>(SceneObject::Inactive::Include)->IsTooltipVisible()) HideTooltip();
     }
 };
