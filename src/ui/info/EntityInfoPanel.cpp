@@ -11,6 +11,7 @@
 #include "game/camera/CameraController.h"
 #include "game/core/EntityMetaDataController.h"
 #include "game/core/board/GameFieldContentController.h"
+#include "game/core/board/LayerInteractionController.h"
 #include "game/core/board/TerrainLayer.h"
 #include "game/core/view/ViewComponent.h"
 #include "game/data/EntityFactory.h"
@@ -149,10 +150,12 @@ Routine EntityInfoPanel::KeepInSight(Ref<GameEntity> entity) const {
 Routine EntityInfoPanel::TellWhatWakes(Cell dry, std::string help) {
     constexpr float secondsToRead = 5;
     const Entities asleep = GameManager::current->gameFieldController->GetEntities(dry);
+    const Cells ground = asleep.empty() ? Cells{dry} : LayerInteractionController::GetArea(*asleep.front()).GetCells();
     hint->SetText(asleep.empty() ? help : EntityMetaDataController::GetName(*asleep.front()) + " - " + help);
     const Ref<TerrainLayer> terrain = GameManager::current->terrainLayer;
-    co_await Until([&terrain, dry, end = clocks.engine + secondsToRead] {
-        return clocks.engine >= end || !terrain || !terrain->IsLocked(dry);
+    co_await Until([&, end = clocks.engine + secondsToRead] {
+        const auto isDry = [&terrain](Cell cell) { return terrain->IsLocked(cell); };
+        return clocks.engine >= end || !terrain || std::ranges::none_of(ground, isDry);
     });
     hint->SetText(Loc::Str("info_panel_nothing_selected"));
 }

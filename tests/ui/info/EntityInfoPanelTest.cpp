@@ -58,6 +58,8 @@ TEST_F(InfoPanelTest, WhatSleepsOnDryLandSaysWhatItIsAndWhatWakesItAfterATapAndU
     Play("unmist MistGazebo_01; unmist MistGazebo_02; look 8 -6 4; heal 9 -6 20; wait 3; tapcell 8 -7; wait 0.5");
     EXPECT_EQ(TextOf(hint), "Rainbow Bed - First to get dew here 20/80");
     EXPECT_THAT(Play("labels"), testing::Contains("First to get dew here 20/80"));
+    Play("heal 8 -7 20; wait 0.7");
+    EXPECT_THAT(TextOf(hint), testing::StartsWith("Rainbow Bed")) << "only one of its cells is healed";
 }
 
 TEST_F(InfoPanelTest, TheBarOverWhatWasTappedLastIsTheOnlyOneThatSaysWhereDewFlies) {

@@ -46,7 +46,8 @@ public:
     // These do nothing while it fills or shows, and end with the bar hidden but kept.
     void PlayShowAnimation() { PlayShowAnimationWhile({}); }
     void PlayShowAnimationWhile(std::function<bool()> condition);
-    void HideTitle() { ShowTitle(false, false); }  // until it is shown anew, or fills on, then with only the numbers
+    // The title comes back when the bar is shown again. If dew arrives first, only its numbers do.
+    void HideTitle() { ShowTitle(false, false); }
     void Reset() override;
 
     bool IsFilling() const { return tween.IsActive(); }
