@@ -220,8 +220,12 @@ TEST_F(GameTest, DewThatWasDroppedOnASleeperWakesThatAndNotWhatWasTappedBefore) 
         "4");
     EXPECT_FALSE(World().terrainLayer->IsLocked({-5, -3, 0}));
 
-    // Dead ground takes none, so nothing speaks of pouring it there.
-    Play("level 20; wait 1; spawn HealItem_1 -2 -2; wait 1; dragcell -2 -2 -1 2; wait 0.5");
-    EXPECT_THAT(Play("labels"), testing::Contains("Only on green land"));
-    EXPECT_THAT(World().terrainLayer->wanted, testing::IsEmpty());
+    // Dead ground takes none, and what falls back over the river stays on its bank: nothing speaks of pouring it there.
+    for (const char* drop : {"level 20; wait 1; spawn HealItem_1 -2 -2; wait 1; dragcell -2 -2 -1 2; wait 0.5",
+                             "design garden; unmist; wait 3; look -7 -1 8; spawn HealItem_1 -4 0; wait 1; dragcell -4 "
+                             "0 -9 2 0.6; wait 0.5"}) {
+        Play(drop);
+        EXPECT_THAT(Play("labels"), testing::Contains("Only on green land")) << drop;
+        EXPECT_THAT(World().terrainLayer->wanted, testing::IsEmpty()) << drop;
+    }
 }

@@ -64,7 +64,7 @@ private:
     // The words over what was tapped before would overlap these, and the dew may no longer fly there.
     void ShowNeed(const CellTerrainModel& cell) {
         for (auto [tapped, held] : healProgressBars)
-            if (held.bar) held.bar->HideTitle();
+            if (held.bar) held.bar->ShowWords(false);
         HealProgressBar* bar = GetBar(cell, cell.healSpent);
         if (!bar) return;
         const bool isCalled = manager->healPowerController->IsDewCalledTo(cell.position);

@@ -110,8 +110,10 @@ private:
             SoundManager::playSfx(Sfx::sfx_wrong, Vector3(cell));
             if (manager->mergeController->IsEntityBusy(entity) || LiesOnItsLike(entity)) return;
             GameCellLabelsController& labels = *manager->Get<GameCellLabelsController>();
-            const bool isPoured =
-                entity.description.healSource > 0 && !manager->terrainLayer->VisuallySuperDryContent(cell);
+            // Dew wakes what it was dropped on if it is tapped on the same land.
+            const bool isPoured = entity.description.healSource > 0 &&
+                                  !manager->terrainLayer->VisuallySuperDryContent(cell) &&
+                                  fieldController->LandOf(entity.Destination()) == fieldController->LandOf(cell);
             if (!manager->terrainLayer->VisuallyLockContent(cell)) labels.ShowLabel(GameLabel::noGround, cell);
             else if (!isPoured) labels.ShowLabel(GameLabel::onlyGreen, cell);
             else labels.ShowLabel(GameLabel::onlyGreen, cell, Orvalib::Loc::Str("game_label_dewIsTapped"));

@@ -57,23 +57,24 @@ void AnimatedProgressBar::OnEnabled() {
     whileEnabled += Orvalib::Loc::LangChangeEvent().Subscribe([this] { SetProgress(GetProgress()); });
 }
 
-void AnimatedProgressBar::PlayShowAnimationWhile(std::function<bool()> condition) {
-    ShowTitle(true, true);
-    // A bar that is only fading out after being shown may be shown again.
-    if (sequence && !fadingFromShow) return;
-    Begin(Show(std::move(condition)));
+void AnimatedProgressBar::ShowWords(bool shown) {
+    onlyNumbers = !shown;
+    SetProgress(GetProgress());
 }
 
-void AnimatedProgressBar::ShowTitle(bool shown, bool withWords) {
-    onlyNumbers = !withWords;
-    SetProgress(GetProgress());
-    if (textField) textField->SetEnabled(shown);
+void AnimatedProgressBar::PlayShowAnimationWhile(std::function<bool()> condition) {
+    ShowWords(true);
+    // A bar that is only fading out after being shown may be shown again.
+    if (sequence && !fadingFromShow) return;
+    if (textField) textField->SetEnabled(true);
+    Begin(Show(std::move(condition)));
 }
 
 void AnimatedProgressBar::PlayFillAnimation(float to) {
     // The words of neighbouring heal bars would overlap, so they only show when the player taps the cell. What is not
     // full yet tells how much it has.
-    ShowTitle(to < max, !hidden && !onlyNumbers);
+    if (hidden) onlyNumbers = true;
+    if (textField) textField->SetEnabled(!onlyNumbers || to < max);
     Begin(Fill(to));
 }
 

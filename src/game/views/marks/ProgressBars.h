@@ -46,8 +46,7 @@ public:
     // These do nothing while it fills or shows, and end with the bar hidden but kept.
     void PlayShowAnimation() { PlayShowAnimationWhile({}); }
     void PlayShowAnimationWhile(std::function<bool()> condition);
-    // The title comes back when the bar is shown again. If dew arrives first, only its numbers do.
-    void HideTitle() { ShowTitle(false, false); }
+    void ShowWords(bool shown);  // in the title, before the numbers
     void Reset() override;
 
     bool IsFilling() const { return tween.IsActive(); }
@@ -61,7 +60,6 @@ protected:
 private:
     Routine Show(std::function<bool()> condition);
     Routine Fill(float to);
-    void ShowTitle(bool shown, bool withWords);
     void Begin(Routine next);
     void Halt();
     void Complete();
