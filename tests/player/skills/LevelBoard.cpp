@@ -11,6 +11,7 @@
 #include "game/keepers/jobs/HarvestController.h"
 #include "game/land/storage/ExtractionController.h"
 #include "game/land/storage/StorehouseController.h"
+#include "game/merge/MergeController.h"
 #include "game/quests/GameQuestController.h"
 #include "game/touch/UserInteractionController.h"
 #include "tests/driver/RunningWorld.h"
@@ -27,6 +28,12 @@ constexpr float winning = 1000;
 constexpr float mainWeight = 2, sideWeight = 1;
 
 const EntityDescription& Describe(EntityType type) { return *EntityFactory::Current().GetEntityDescription(type); }
+
+// When things were last put together for nothing, by type and place: a thing that would part others from their like is
+// moved away again at once.
+struct VainMerges {
+    OrderedMap<std::string, RealMoment> triedAt;
+};
 
 EntityType NextOf(const EntityDescription& kind) {
     return kind.mergeableInto ? kind.mergeableInto->GetPreview() : EntityType();
@@ -161,11 +168,31 @@ private:
         float bestWorth = -FLT_MAX;
         for (const MergeRules::Rule& rule : kind.mergeRules->Rules())
             for (MergePlan& plan : PlanMerges(alike, rule.size))
-                if (const float worth = WorthOf(kind, plan); worth > bestWorth) {
+                if (const float worth = WorthOf(kind, plan); worth > bestWorth && !WasVain(kind, plan)) {
                     bestWorth = worth;
                     best = std::move(plan);
                 }
-        if (best && bestWorth > -winning) Offer(bestWorth, [this, plan = *best] { return plan.CarryOut(player); });
+        if (best && bestWorth > -winning) Offer(bestWorth, [this, &kind, plan = *best] { return Merge(kind, plan); });
+    }
+
+    static std::string NameOf(const EntityDescription& kind, const MergePlan& plan) {
+        const Cell root = plan.moves.back().to;
+        return fmt::format("{} {}:{}", kind.entityType, root.x, root.y);
+    }
+
+    bool WasVain(const EntityDescription& kind, const MergePlan& plan) const {
+        constexpr double secondsRemembered = 60;
+        const RealMoment* moment = player.Memory<VainMerges>().triedAt.Find(NameOf(kind, plan));
+        return moment && clocks.real - *moment < secondsRemembered;
+    }
+
+    bool Merge(const EntityDescription& kind, const MergePlan& plan) {
+        bool hasMerged = false;
+        const Subscription watching =
+            World().mergeController->MergeBeginEvent.Subscribe([&](auto&) { hasMerged = true; });
+        const bool isDone = plan.CarryOut(player);
+        if (isDone && !hasMerged) player.Memory<VainMerges>().triedAt[NameOf(kind, plan)] = clocks.real;
+        return isDone;
     }
 
     float WorthOf(const EntityDescription& kind, const MergePlan& plan) const {
