@@ -29,15 +29,15 @@ TEST(LongRun, NothingIsLostOrDoubledOnADayOfAccidents) {
     EXPECT_GT(diary.power, 0);
 }
 
-// Two months with a new level each day. Until day 28 the story and the land go on each day, but for a pause of one of
+// Two months with a new level each day. Until day 30 the story and the land go on each day, but for a pause of one of
 // them.
 Diary DiaryWithPause(std::string_view pausing, int firstDay, int days) {
-    Diary diary{.visits = 60 * Diary::visitsPerDay, .mists = {1, 1}, .story = {1, 1}, .lastMistDay = 28};
+    Diary diary{.visits = 60 * Diary::visitsPerDay, .mists = {1, 1}, .story = {1, 1}, .lastMistDay = 30};
     diary.events["festival"] = diary.events["island"] = {"ended", {1, 1}};
     for (int day = 1; day <= 60; ++day) {
         diary.firstDays[fmt::format("level_{}", day)] = day;
         for (const std::string_view chain : {"garden_1", "land"})
-            if (day <= 28 && (chain != pausing || day < firstDay || day >= firstDay + days))
+            if (day <= 30 && (chain != pausing || day < firstDay || day >= firstDay + days))
                 diary.firstDays[fmt::format("{}/{}", chain, day)] = day;
     }
     return diary;

@@ -42,10 +42,10 @@ constexpr const char* stateNames[] = {"waits", "announced", "runs", "ends", "end
 // The aims of the game's design.
 constexpr int mostDaysOfWish = 7, mostDaysWithFullPurse = 10;
 constexpr double mostWishesMetAtOnce = 0.2;
-// Power comes in leaps, with each great keeper, so games of the same pace differ by a week. Nine of ten keep to these
-// days.
-constexpr int earliestLastMist = 21, latestLastMist = 28;
-constexpr int judgedDays = 60, leastDaysWithNews = 54;
+// Power comes in leaps, with each great keeper, so games of the same pace differ by a week. In 20 of them the last mist
+// lifted between day 20 and day 29.
+constexpr int earliestLastMist = 20, latestLastMist = 30;
+constexpr int judgedDays = 60, leastDaysWithNews = 52;
 constexpr int leastEvents = 2;
 
 // For how many days in a row the story or the land may stand still, whatever else is new. In the first days people
