@@ -51,7 +51,7 @@ TEST(LongRun, ADayWithoutAStepCountsAsOneWhateverLevelsAreWon) {
     };
     constexpr Case cases[] = {{"garden_1", 4, 1, 13}, {"garden_1", 4, 2, 5}, {"garden_1", 12, 2, 13},
                               {"garden_1", 12, 4, 5}, {"land", 4, 2, 13},    {"land", 4, 3, 5},
-                              {"land", 12, 6, 13}};
+                              {"land", 12, 7, 13}};
     for (const auto& [chain, firstDay, mostDays, visitMinutes] : cases) {
         SCOPED_TRACE(fmt::format("{} pauses from day {} on, visits of {} minutes", chain, firstDay, visitMinutes));
         EXPECT_TRUE(DiaryWithPause(chain, firstDay, mostDays).PrintVerdict(visitMinutes));

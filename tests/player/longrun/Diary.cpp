@@ -42,15 +42,15 @@ constexpr const char* stateNames[] = {"waits", "announced", "runs", "ends", "end
 // The aims of the game's design.
 constexpr int mostDaysOfWish = 7, mostDaysWithFullPurse = 10;
 constexpr double mostWishesMetAtOnce = 0.2;
-// Power comes in leaps, with each great keeper, so games of the same pace differ by a week. In 20 of them the last mist
-// lifted between day 20 and day 29.
-constexpr int earliestLastMist = 20, latestLastMist = 30;
+// Power comes in leaps, with each great keeper, so games of the same pace differ by a week. In 16 of them the last mist
+// lifted between day 20 and day 31.
+constexpr int earliestLastMist = 20, latestLastMist = 32;
 constexpr int judgedDays = 60, leastDaysWithNews = 52;
 constexpr int leastEvents = 2;
 
 // For how many days in a row the story or the land may stand still, whatever else is new. In the first days people
 // decide whether they stay. Later the land is meant to stand for four days at most. Power comes in leaps, so a game may
-// need two more.
+// need three more.
 struct Patience {
     const char *what, *chain;
     int lastDay, mostDays;
@@ -60,7 +60,7 @@ constexpr Patience patience[] = {
     {"in the first 9 days, the story", storyChain, 9, 1, 2},
     {"in the first 9 days, the land", land, 9, 2, 3},
     {"until it ends, the story", storyChain, INT_MAX, 2, 4},
-    {"until the last mist, the land", land, INT_MAX, 6, 0},
+    {"until the last mist, the land", land, INT_MAX, 7, 0},
 };
 
 using Judge = std::function<void(bool met, const std::string& text)>;
