@@ -5,6 +5,7 @@
 #include "game/core/board/LayerInteractionController.h"
 #include "game/core/board/TerrainLayer.h"
 #include "game/core/view/ViewComponent.h"
+#include "game/land/HealPowerController.h"
 #include "game/touch/PickController.h"
 
 namespace Game {
@@ -48,7 +49,8 @@ void TerrainController::ShowHealProgressBar(Cell cell) {
     const Entities asleep = fieldController->GetEntities(cell);
     if (!asleep.empty())
         manager->terrainLayer->wanted = LayerInteractionController::GetArea(*asleep.front()).GetCells();
-    manager->terrainLayer->ShowBarEvent.Raise(WithAllUnderThing(*ground));
+    manager->terrainLayer->ShowBarEvent.Raise(WithAllUnderThing(*ground),
+                                              manager->healPowerController->IsDewCalledTo(cell));
 }
 
 CellTerrainModel TerrainController::WithAllUnderThing(CellTerrainModel ground) const {

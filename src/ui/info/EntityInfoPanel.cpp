@@ -17,7 +17,6 @@
 #include "game/data/EntityFactory.h"
 #include "game/data/StageUtils.h"
 #include "game/keepers/jobs/HarvestController.h"
-#include "game/land/HealPowerController.h"
 #include "game/land/TerrainController.h"
 #include "game/land/money/EntitySaleController.h"
 #include "game/touch/DragController.h"
@@ -89,12 +88,12 @@ void EntityInfoPanel::ListenToWorld() {
         StopRoutine(telling);
         telling = StartRoutine(TellWhatWakes(dry, std::move(help)));
     };
-    whileEnabled += GameManager::current->terrainLayer->ShowBarEvent.Subscribe([tell](const CellTerrainModel& ground) {
-        const bool isCalled = GameManager::current->healPowerController->IsDewCalledTo(ground.position);
-        tell(ground.position,
-             fmt::format("{} {}/{}", Loc::Str(isCalled ? "progress_bar_heal_first" : "progress_bar_heal"),
-                         ground.healSpent, ground.healRequired));
-    });
+    whileEnabled += GameManager::current->terrainLayer->ShowBarEvent.Subscribe(
+        [tell](const CellTerrainModel& ground, bool isDewCalled) {
+            tell(ground.position,
+                 fmt::format("{} {}/{}", Loc::Str(isDewCalled ? "progress_bar_heal_first" : "progress_bar_heal"),
+                             ground.healSpent, ground.healRequired));
+        });
     whileEnabled += GameManager::current->Get<TerrainController>()->SuperDryClickedEvent.Subscribe(
         [tell](Cell dead) { tell(dead, Loc::Str("game_label_superDry")); });
 

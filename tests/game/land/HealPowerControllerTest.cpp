@@ -150,7 +150,7 @@ TEST_F(HealTest, AClickUsesDewUpOnceItsGroundIsHealed) {
 TEST_F(HealTest, AClickOnDryGroundShowsWhatItNeedsWhereHealCanReachIt) {
     board.Start(". .:2 .:2~ .:2! .# _");
     subscriptions += board.Terrain().ShowBarEvent.Subscribe(
-        [this](const CellTerrainModel& cell) { heard.push_back(fmt::format("bar {}", cell.position.x)); });
+        [this](const CellTerrainModel& cell, bool) { heard.push_back(fmt::format("bar {}", cell.position.x)); });
     subscriptions += board.Manager().Get<TerrainController>()->LockedCellClickedEvent.Subscribe(
         [this](Cell cell) { heard.push_back(fmt::format("locked {}", cell.x)); });
     for (int x = 0; x < 6; ++x) board.Manager().Get<PickController>()->PointClickEvent.Raise({x - 0.4f, 0, 0}, false);
@@ -160,7 +160,7 @@ TEST_F(HealTest, AClickOnDryGroundShowsWhatItNeedsWhereHealCanReachIt) {
 TEST_F(HealTest, AClickOnALargeThingThatSleepsShowsWhatItsGroundStillNeeds) {
     catalogue["a"].size = {2, 2};
     board.Start("+ +:2\n+ a");
-    subscriptions += board.Terrain().ShowBarEvent.Subscribe([this](const CellTerrainModel& cell) {
+    subscriptions += board.Terrain().ShowBarEvent.Subscribe([this](const CellTerrainModel& cell, bool) {
         heard.push_back(fmt::format("{} {}", cell.position.x, cell.position.y));
     });
     board.Manager().Get<PickController>()->EntityClickEvent.Raise(board.First("a"), false);
@@ -201,13 +201,14 @@ TEST_F(GameTest, DewFliesToWhatItIsCalledToFromEverywhereOnThatLand) {
         const TerrainLayer& terrain = *World().terrainLayer;
         HealPowerController& dew = *World().healPowerController;
         int called = 0, notCalled = 0;
-        const Subscription tapped = World().terrainLayer->ShowBarEvent.Subscribe([&](const CellTerrainModel& ground) {
-            const bool isCalled = dew.IsDewCalledTo(ground.position);
-            ++(isCalled ? called : notCalled);
-            for (const auto [cell, model] : terrain.GetAllCells())
-                if (isCalled && field.IsCellUnlocked(cell) && field.LandOf(cell) == field.LandOf(ground.position))
-                    EXPECT_THAT(terrain.wanted, testing::Contains(dew.GetCellsToBeHealed(cell, 1).front())) << stage;
-        });
+        const Subscription tapped =
+            World().terrainLayer->ShowBarEvent.Subscribe([&](const CellTerrainModel& ground, bool isCalled) {
+                ++(isCalled ? called : notCalled);
+                for (const auto [cell, model] : terrain.GetAllCells())
+                    if (isCalled && field.IsCellUnlocked(cell) && field.LandOf(cell) == field.LandOf(ground.position))
+                        EXPECT_THAT(terrain.wanted, testing::Contains(dew.GetCellsToBeHealed(cell, 1).front()))
+                            << stage;
+            });
         for (const GameEntity* sleeper : field.GetEntities()) World().Get<TerrainController>()->ShowWhatWakes(*sleeper);
         EXPECT_GT(called, 10) << stage;
         EXPECT_GT(notCalled, 0) << stage;

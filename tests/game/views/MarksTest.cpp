@@ -240,7 +240,7 @@ struct Bars : EffectsTest {
 
 TEST_F(Bars, ACellUnlocksWhenItsBarHasFilled) {
     const Cell dry{3, 0, 0};
-    board.Terrain().ShowBarEvent.Raise(*board.Terrain().GetCell(dry));
+    board.Terrain().ShowBarEvent.Raise(*board.Terrain().GetCell(dry), false);
     board.Terrain().SpendHeal(dry, 1);
     Wait(0.6);
     ASSERT_THAT(Shown<HealProgressBar>(), SizeIs(1));
@@ -265,7 +265,7 @@ TEST_F(Bars, OnLandTellHowMuchDewItHasUnlessThatIsEnough) {
     EXPECT_EQ(title.Text(), "1/4");
     Wait(4);
 
-    board.Terrain().ShowBarEvent.Raise(*board.Terrain().GetCell(dry));
+    board.Terrain().ShowBarEvent.Raise(*board.Terrain().GetCell(dry), false);
     EXPECT_TRUE(title.IsEnabled());
     EXPECT_THAT(title.Text(), EndsWith(" 1/4"));
     Wait(4);

@@ -55,7 +55,8 @@ public:
 
     // For the view that shows heal bars. Without that view, a cell unlocks in the frame after its last heal.
     Event<const CellTerrainModel&, int> HealSpentEvent;  // with what had been spent before
-    Event<const CellTerrainModel&> ShowBarEvent;         // its heal is that of all the ground which wakes with it
+    // Its heal is that of all the ground which wakes with it. The flag says whether dew is called there.
+    Event<const CellTerrainModel&, bool> ShowBarEvent;
     Orvalib::FIFOReactionEvent<Cell> IsBarFillingEvent;  // the cell stays locked while anybody answers yes
 
 private:

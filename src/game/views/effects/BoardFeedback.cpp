@@ -2,7 +2,6 @@
 #include "game/core/board/LayerInteractionController.h"
 #include "game/core/board/TerrainLayer.h"
 #include "game/core/view/ViewComponent.h"
-#include "game/land/HealPowerController.h"
 #include "game/land/TerrainController.h"
 #include "game/merge/MergeController.h"
 #include "game/touch/DragController.h"
@@ -48,8 +47,8 @@ private:
             SoundManager::playSfx(Sfx::sfx_heal_point, Vector3(cell.position));
             manager->fxController->ShowFx(Symbol("DewSplash"), cell.position);
         });
-        untilDisposed += terrain.ShowBarEvent.Subscribe([this](const CellTerrainModel& cell) {
-            ShowNeed(cell);
+        untilDisposed += terrain.ShowBarEvent.Subscribe([this](const CellTerrainModel& cell, bool isDewCalled) {
+            ShowNeed(cell, isDewCalled);
             SoundManager::playSfx(Sfx::sfx_tap_1, Vector3(cell.position));
             manager->fxController->ShowFx(GameFxType::tap, cell.position);
         });
@@ -62,13 +61,12 @@ private:
     }
 
     // The words over what was tapped before would overlap these, and the dew may no longer fly there.
-    void ShowNeed(const CellTerrainModel& cell) {
+    void ShowNeed(const CellTerrainModel& cell, bool isDewCalled) {
         for (auto [tapped, held] : healProgressBars)
             if (held.bar) held.bar->ShowWords(false);
         HealProgressBar* bar = GetBar(cell, cell.healSpent);
         if (!bar) return;
-        const bool isCalled = manager->healPowerController->IsDewCalledTo(cell.position);
-        bar->locKey = isCalled ? "progress_bar_heal_first" : "progress_bar_heal";
+        bar->locKey = isDewCalled ? "progress_bar_heal_first" : "progress_bar_heal";
         bar->PlayShowAnimation();
     }
 
