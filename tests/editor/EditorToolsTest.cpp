@@ -227,6 +227,15 @@ TEST_F(EditorTools, ALargeThingIsHeldWhereItIsTouched) {
     EXPECT_THAT(Things(), ElementsAre("TerritoryKey_Gazebo 2:1"));
 }
 
+TEST_F(EditorTools, NoSignOfALandmarkIsInTheWayOfABrush) {
+    Layer().Create("TerritoryKey_Gazebo", {-1, -1, 0});
+    Pick("Terrain", "Super dry");
+    for (int step = -3; step <= 3; ++step) {
+        Play(fmt::format("tapcell {0} {0}", step));
+        EXPECT_EQ(EditorInfoLayers::HealLabel(At(step, step)), "Super \n dry") << step;
+    }
+}
+
 TEST_F(EditorTools, ATileFileCarriesALargeThingIntoAnotherWorld) {
     const GameEntity& home = *Layer().Create("TerritoryKey_Gazebo", {0, 0, 0});
     ASSERT_GT(home.description.size.x, 1);

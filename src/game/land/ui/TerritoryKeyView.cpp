@@ -1,6 +1,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/render/SpriteRenderer.h"
 #include "engine/ui/Slider.h"
+#include "game/data/StageUtils.h"
 #include "game/land/MistController.h"
 #include "game/land/TerritoriesController.h"
 #include "game/land/TerritoryKeyController.h"
@@ -97,7 +98,7 @@ private:
     void OnInit(GameEntity&) override {
         TerritoryKey* key = Key();
         if (!key) return;
-        sign->Object().SetActive(true);
+        sign->Object().SetActive(StageUtils::CurrentLevelType() != GameLevelType::Editor);  // there it takes clicks
         uiCompositeView->SetData(key);
         requiredPower->SetData(key->territory);
         progressBar->SetNormalizedValue(key->Progress());
