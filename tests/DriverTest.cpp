@@ -1,3 +1,4 @@
+#include "engine/device/Process.h"
 #include "tests/support/GameTest.h"
 
 using testing::ElementsAre;
@@ -18,4 +19,13 @@ TEST_F(DriverTest, NamesTheLineAndTheCommandThatFail) {
         EXPECT_THAT([&] { Play(script); }, ThrowsMessage<std::runtime_error>(HasSubstr("line 2"))) << script;
     EXPECT_THAT([&] { Play("wait 0; wait soon; frames 1"); },
                 ThrowsMessage<std::runtime_error>(StartsWith("line 1 (wait soon): ")));
+}
+
+TEST_F(DriverTest, DeletesNoPlayerWhoseFolderItWasGiven) {
+    Play("start; profile LevelsProgress 3");
+    Quit();
+    const Process inspection{.arguments = {BuildFolder() / "driver", "--data", data.path, "inspect PayLockDialog"},
+                             .quiet = true};
+    EXPECT_EQ(inspection.Run().exitCode, 1);
+    EXPECT_THAT(Play("start; profile LevelsProgress"), ElementsAre("3"));
 }

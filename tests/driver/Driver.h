@@ -32,6 +32,7 @@ public:
     static std::string Pixel(Vector2 place);
 
     App::Program program;
+    bool keepsPlayer = false;  // no command may delete the one there is
 
 private:
     Output output;

@@ -21,6 +21,7 @@ int main(int count, char** words) try {
     if (options.backend.empty() && !options.editor) options.offline = true;
 
     Driver driver(options, PrintLine);
+    driver.keepsPlayer = !newPlayer;
     for (const std::string& script : options.rest) driver.Run(script);
     if (options.rest.empty() && options.picture.empty())
         for (std::string line; std::getline(std::cin, line);) driver.Run(line);

@@ -74,6 +74,7 @@ void BeginAsNewPlayer(Driver& driver) {
 }
 
 void Inspect(Driver& driver, const Arguments& arguments) {
+    if (driver.keepsPlayer) throw DataError("it would delete the player in --data, so leave that out");
     if (!Game::GameStageController::IsWorldActive()) driver.Run("start");
     const Orvalib::Locale chosen = AppManager::settingsManager->GetCurrentLocale();
     for (const auto [name, open] : UI::DialogSample::All()) {
@@ -97,7 +98,7 @@ void Inspect(Driver& driver, const Arguments& arguments) {
 const DriverCommands commands{
     {"inspect [NAME]",
      "opens all dialogs whose names begin so, in each language and shape of screen, and prints their flaws; each has a "
-     "new player, and the one there was is gone",
+     "new player, and the one there was is gone, so it refuses --data",
      Inspect},
     {"dialog NAME [SECONDS]", "shows a dialog alone, with sample data; without a name it tells all", ShowSample},
     {"dialogs", "prints the open dialogs, from the bottom",
