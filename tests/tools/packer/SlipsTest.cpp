@@ -178,6 +178,8 @@ const Slip slips[] = {
 
 // What is well written and does not fit together. It is told only where all is well written.
 const Slip misfits[] = {
+    {"tutorials", "setName: goals", "setName: levels_before_garden", "startLevel: before_garden_level_1 is needed",
+     "  gardenName: ", false, "settings"},
     {"mists", "MistRiver_03:      {ForceRequired: 95}", "MistRiver_03: {ForceRequired: 11}",
      "MistRiver_03 asks for less than the mist before it, 70"},
     {"mists", "MistPond_04:       {ForceRequired: 560}", "MistPond_04: {ForceRequired: 5600}",
@@ -378,6 +380,9 @@ Coin Wood:
 
 # ---- Against the clock)"},
         {"worlds/Coin Wood.txt", "", ReadFile(ProjectFolder() / "content/worlds/level_9.txt")},
+        // The first lessons may be levels.
+        {"tables/tutorials.yaml", "setName: goals", "setName: levels_before_garden"},
+        {"tables/settings.yaml", "  gardenName: ", "  startLevel: before_garden_level_1\n  gardenName: "},
         // Later players have more room in the purse, and more power.
         {"tables/market.yaml", "{min_quests_to_open: 160, price: 2400,", "{price: 5000,"},
         {"tables/market.yaml", "  keeper_7_gem:     {", "  statue_4_gold: {filter: Statue_3}\n  keeper_7_gem:     {"},

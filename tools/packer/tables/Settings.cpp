@@ -13,6 +13,8 @@
 #include "game/keepers/behaviour/FreeBehaviourController.h"
 #include "game/merge/twins/DoubleMergeContainerController.h"
 #include "sales/SaleTables.h"
+#include "scenarios/TutorialManager.h"
+#include "scenarios/scripts/TutorialSets.h"
 #include "scenarios/ui/IntroDialog.h"
 #include "services/rating/AppRaterManager.h"
 #include "tools/packer/Limits.h"
@@ -71,6 +73,19 @@ void Check(const YamlFile& file, const YamlNode& record, const WikiRewardsConfig
     else if (config.minReward < config.maxReward && config.distribution.size() < 2)
         file.Refuse(record["distribution"] ? record["distribution"] : record,
                     "distribution: at least two parts lead from minReward to maxReward");
+}
+
+// The album comes with a lesson: in a level before the garden, or else in the garden.
+void Check(const YamlFile& file, const YamlNode& record, const AppConfig& config) {
+    if (!file.packer.Exists("tables/tutorials.yaml")) return;
+    const YamlFile tutorials(file.packer, "tables/tutorials.yaml");
+    const auto set = tutorials.As<std::string>(tutorials.root[TutorialManager::mainRow]["setName"]);
+    const std::vector<GameScenarioConfig> lessons = BuildTutorialSet(set);
+    if (lessons.empty()) return;
+    const std::string& first = lessons.front().location;
+    if (first == ScenarioLocation::GARDEN ? config.startLevel.starts_with("before_garden") : config.startLevel != first)
+        file.packer.Judge(file.PlaceOf(record["startLevel"] ? record["startLevel"] : record),
+                          "startLevel: {} is needed for the lessons of '{}' in tutorials.yaml", first, set);
 }
 
 // Reads a record as the game will, so that what does not suit it is refused here. That holds for a number that is left
