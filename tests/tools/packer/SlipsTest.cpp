@@ -46,6 +46,8 @@ const Slip slips[] = {
     {"territories", "rewards:\n", "reward: {}\nrewards:\n", "nothing reads 'reward'"},
     {"twins", "dm_free_probability:", "dm_fre_probability:", "nothing reads 'dm_fre_probability'"},
     {"dialogues", "{filter: CrypticTrace_0}", "{filtr: CrypticTrace_0}", "nothing reads 'filtr'"},
+    {"dialogues", "  trace:  ", "  pergola:  ", "'pergola' is written twice",
+     "  pergola:       {filter: '$GardenSeats"},
     {"names", "lang_tr:\n", "lang_eng: [Ada]\nlang_tr:\n", "nothing reads 'lang_eng'"},
     {"sales", "days_interval: ", "day_interval: 1, days_interval: ", "nothing reads 'day_interval'"},
     {"analytics", "social:\n", "sozial:\n", "there is no analytics service 'sozial'"},

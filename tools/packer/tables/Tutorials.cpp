@@ -69,6 +69,8 @@ std::string PackDialogues(Packer& packer, OrderedMap<std::string, Place>& places
         if (name.Scalar() == "default") continue;
         for (const YamlFile::Entry& line : file.MapsIn(group)) {
             if (line.first.Scalar() == "default" || line.first.Scalar() == "before") continue;
+            if (places.Contains(line.first.Scalar()))
+                file.Refuse(line.first, "'{}' is written twice", line.first.Scalar());
             places[line.first.Scalar()] = file.PlaceOf(line.first);
             AddDialogue(file, group, line, rows);
         }
