@@ -73,8 +73,8 @@ TEST_F(FestivalTest, PlayEarnsPointsAndTheLadderGivesEachGiftOnce) {
                 Contains("26 points, stage 0"));
     EXPECT_THAT(
         Play("wallet Gem 20; click eventWidgets/festival; wait 0.4; click stage0/skipButtonView/skipStageButton; "
-             "wallet Gem; event-points festival"),
-        ElementsAre("5", "100 points, stage 1"));
+             "wallet Gem; wait 0.4; click buttonConfirmation; wallet Gem; event-points festival"),
+        ElementsAre("20", "5", "100 points, stage 1"));
     EXPECT_THAT(Play("labels stage1/commonCard/content/count"), ElementsAre("x3"));
     EXPECT_THAT(Play("click stage1/commonCard/content/claimButton; count BattlePassOrb"), ElementsAre("1"));
     EXPECT_FALSE(Pass().TryClaimReward(festival, 1, false));

@@ -452,7 +452,8 @@ TEST_F(IslandChestsTest, OneChestIsFreeEveryEightHoursAndShowsItselfOnArrival) {
     EXPECT_THAT(Play("frames 2; sale-pass; frames 2; labels saleWidgets"), Contains("!"));
     EXPECT_THAT(Play("island; wait 0.5; dialogs"), ElementsAre("LocationEventChestsSaleDialog"));
 
-    Play("click event_chest_0/buyButton; click event_chest_1/buyButton");
+    EXPECT_THAT(Play("click event_chest_0/buyButton; click event_chest_1/buyButton; wallet Gem"), ElementsAre("8"));
+    Play("wait 0.4; click buttonConfirmation");
     EXPECT_ANY_THROW(Play("click event_chest_0/buyButton"));
     EXPECT_THAT(Play("wait 1.2; count LocationEventOrb; wallet Gem; labels timer"),
                 ElementsAre("2", "0", StartsWith("Free again in")));

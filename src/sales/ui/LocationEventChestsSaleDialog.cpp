@@ -10,6 +10,7 @@
 #include "ui/elements/Binder.h"
 #include "ui/elements/FillList.h"
 #include "ui/features/PriceView.h"
+#include "ui/tooltips/GemQuestion.h"
 
 using namespace Game;
 
@@ -76,7 +77,7 @@ BINDER(EventChestsSaleChestView, [](MarketPurchaseEffect& effect, const MarketPr
 // The buy button, or in its place the time until the chest is free again.
 class EventChestsSaleFooterView : public UI::UiContextableViewWithData<MarketProduct, LocationEventChestsSale> {
 public:
-    Ref<Button> buyButton;
+    Ref<UI::GemQuestion> buyButton;
     Ref<UI::PriceView> price;
     Ref<SceneObject> timer;
     Ref<Label> label;
@@ -84,7 +85,7 @@ public:
 
 private:
     void Subscribe() override {
-        whileEnabled += buyButton->ClickEvent.Subscribe([this] {
+        whileEnabled += buyButton->BuyEvent.Subscribe([this] {
             if (context->IsAvailableToBuy(*Data())) AppManager::purchaseManager->BuyProduct(*Data());
         });
         whileEnabled += AppManager::purchaseManager->PurchaseFinishEvent.Subscribe([this] { Refresh(); });

@@ -31,7 +31,7 @@ void GemQuestion::ShowTooltip() {
     if (!takesGems || !AppManager::currency->IsEnoughCurrency(price)) return BuyEvent.Raise();
     TooltipSwitcher::ShowTooltip();
     if (auto* list = Object().GetInParents<ScrollView>())
-        list->ScrollTo(ScrollUtils::GetRevealingPosition(*list, Rectangle(), 32), 0.3f);
+        list->ScrollTo(ScrollUtils::GetRevealingPosition(*list, Rectangle(), margin), 0.3f);
 }
 
 }  // namespace UI

@@ -8,7 +8,8 @@ namespace UI {
 class GemQuestion : public TooltipSwitcher {
 public:
     Ref<Button> confirmButton;  // in the tooltip
-    FIELDS(GemQuestion, Inherited<TooltipSwitcher>(*this), confirmButton)
+    float margin = 32;          // of the price from the ends of its list, for the tooltip to fit
+    FIELDS(GemQuestion, Inherited<TooltipSwitcher>(*this), confirmButton, margin)
 
     Event<> BuyEvent;
 

@@ -131,8 +131,12 @@ const Deed deeds[] = {
      .watched = {"TimeChestOrb"},
      .look = [] { return std::to_string(Chests().DepositsCount()); }},
     {.name = "Skip",
-     .prepare = [](GameTest& game) { Add(0, true), game.Play(openStorage), game.Play("click unlockButton; frames 2"); },
-     .act = "click skipButton",
+     .prepare =
+         [](GameTest& game) {
+             Add(0, true), game.Play(openStorage);
+             game.Play("click unlockButton; frames 2; click skipButton; wait 0.4");
+         },
+     .act = "click buttonConfirmation",
      .watched = {"Gem"},
      .look = [] { return std::to_string(StateOf(0) == Unlocked); }},
 };

@@ -124,6 +124,14 @@ bool IsWanted(Player& player, MarketProduct& product) {
            (price.currency == CurrencyType::RealMoney || AppManager::currency->IsEnoughCurrency(price));
 }
 
+// Gems are paid only after "Sure?".
+bool PressPrice(Player& player, const Ref<SceneObject> card, const char* button, const Price& price) {
+    if (!ClickIn(player, *card, button)) return false;
+    if (price.currency != CurrencyType::Gem || price.IsZero()) return true;
+    player.Wait(0.5);
+    return card && ClickIn(player, *card, "buttonConfirmation");
+}
+
 void BuyFromShelf(Player& player, MarketProduct& product) {
     auto& cards = *Ref(AppManager::dialogManager->Top()->Object().FirstInTree<ProductsListScroller>());
     const int place = cards.FindItem([&](const MarketProduct* each) { return each == &product; });
@@ -133,10 +141,7 @@ void BuyFromShelf(Player& player, MarketProduct& product) {
     if (!Tools::AlreadyOpened(product)) ClickIn(player, *card, "openButton");
     player.Wait(1.5);
     const auto press = [&] {
-        if (!ClickIn(player, *card, product.isSubscription ? "buyButtonView" : "buyButton")) return false;
-        if (product.price.currency != CurrencyType::Gem) return true;
-        player.Wait(0.5);
-        return ClickIn(player, *card, "buttonConfirmation");
+        return PressPrice(player, card, product.isSubscription ? "buyButtonView" : "buyButton", product.price);
     };
     if (!Pay(player, press)) player.GiveUp("the card of " + product.Id() + " cannot be reached");
 }
@@ -255,7 +260,7 @@ void TakeChests(Player& player, UI::BaseDialog& dialog) {
     if (!chest) return void(player.Click(dialog.closeButton->Object()));
     const auto cards = dialog.Object().GetInTree<UI::UiCompositeView<MarketProduct>>();
     const Ref card = *std::ranges::find(cards, chest, [](auto* each) { return each->Data(); });
-    if (Pay(player, [&] { return card && ClickIn(player, card->Object(), "buyButton"); }))
+    if (Pay(player, [&] { return card && PressPrice(player, &card->Object(), "buyButton", chest->price); }))
         Wish(player).bought.Add(std::string(sale.Id()));
 }
 

@@ -5,6 +5,7 @@
 #include "economy/chests/TimeChestManager.h"
 #include "engine/core/ComponentClass.h"
 #include "ui/effects/IUiViewEffect.h"
+#include "ui/tooltips/GemQuestion.h"
 
 namespace App {
 
@@ -14,7 +15,7 @@ void TimeChestCard::Init() {
     untilDestroyed += unlockButton->ClickEvent.Subscribe([this] {
         if (deposit->State() == TimeChestState::Locked) AppManager::timeChests->UnlockDeposit(deposit, false);
     });
-    untilDestroyed += Ref(skipButton->Object().Get<Button>())->ClickEvent.Subscribe([this] {
+    untilDestroyed += Ref(skipButton->Object().Get<UI::GemQuestion>())->BuyEvent.Subscribe([this] {
         AppManager::timeChests->UnlockDeposit(deposit, true);
     });
     untilDestroyed += openButton->ClickEvent.Subscribe([this] {

@@ -7,7 +7,9 @@
 #include "framework/localization/LocSync.h"
 #include "game/data/EntityFactory.h"
 #include "game/views/sound/SoundManager.h"
+#include "ui/features/PriceView.h"
 #include "ui/features/UiEntityView.h"
+#include "ui/tooltips/GemQuestion.h"
 
 namespace App {
 namespace {
@@ -97,10 +99,11 @@ public:
     Ref<EventCompositeView> compositeView;
     Ref<EventStageIconView> stageIconView;
     Ref<SceneObject> skipButtonView, grandRewardCard;
-    Ref<Button> skipStageButton;
-    Ref<Label> priceLabel, grandRewardText;
+    Ref<UI::GemQuestion> skipStageButton;
+    Ref<UI::PriceView> skipPrice;
+    Ref<Label> grandRewardText;
     FIELDS(BattlePassStageView, compositeView, stageIconView, skipButtonView, grandRewardCard, skipStageButton,
-           priceLabel, grandRewardText)
+           skipPrice, grandRewardText)
 
     std::vector<std::string> BaseKeys() const override {
         return {grandRewardBuyPremium, grandRewardActivated, grandRewardClaimed};
@@ -112,8 +115,8 @@ private:
     static constexpr const char* grandRewardClaimed = "battle_pass_progress_grand_card_claimed";
 
     void Subscribe() override {
-        whileEnabled += skipStageButton->ClickEvent.Subscribe(
-            [this] { Pass().TrySkipStage(Data()->event->GetId(), Data()->stage); });
+        whileEnabled +=
+            skipStageButton->BuyEvent.Subscribe([this] { Pass().TrySkipStage(Data()->event->GetId(), Data()->stage); });
     }
 
     void OnSetData(EventStageInfo& info) override {
@@ -128,7 +131,7 @@ private:
 
         const bool skippable = info.stage == current && !isLast && !info.event->IsIn(EventStateId::Pause);
         skipButtonView->SetActive(skippable);
-        priceLabel->SetText(std::to_string(Pass().GetSkippingStageCost(id)));
+        skipPrice->SetPrice(Price{CurrencyType::Gem, Pass().GetSkippingStageCost(id)});
         if (isLast) grandRewardText->SetText(Orvalib::Loc::Str(EventTextKey(id, GrandRewardKey(id, info.stage))));
     }
 
