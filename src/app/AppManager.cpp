@@ -125,8 +125,7 @@ Symbol AppManager::SelectInitialStage() {
         if (location && locationEventManager->IsSupported(location->eventId) && events->TryGetInfo(location->eventId) &&
             !events->IsEventPassed(location->eventId))
             return Expect(*location);
-        GameLevelConfig* level = Levels().TryGetLevel(*id);
-        if (level && level->index <= profile->LevelsProgress() + 1) return Expect(*level);
+        if (GameLevelConfig* level = Levels().TryGetLevel(*id)) return Expect(*level);
         profile->UpdateLevelIsInProgress(*id, false);
     }
     if (GameLevelConfig* first = Levels().TryGetLevel(configManager->appConfig.startLevel);

@@ -98,9 +98,9 @@ TEST_F(Application, ComesBackToTheSceneThatWasLeft) {
     };
     EXPECT_EQ(afterKill("island; stage"),
               "EventLocation event_location_october / EventLocation event_location_october");
-    EXPECT_EQ(afterKill("leave; level 2; stage"), "Level level_2 / Garden Garden");  // beyond the player's progress
-    EXPECT_FALSE(AppManager::profile->TryGetLevelInProgress());
-    EXPECT_EQ(afterKill("level before_garden_level_5; stage; win"),
+    // The map locks this one, as when others were added before it.
+    EXPECT_EQ(afterKill("leave; level 2; stage"), "Level level_2 / Level level_2");
+    EXPECT_EQ(afterKill("leave; level before_garden_level_5; stage; win"),
               "TutorialLevel before_garden_level_5 / TutorialLevel before_garden_level_6");
 
     AppManager::profile->SetLevelsProgress(20);
