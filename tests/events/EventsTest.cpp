@@ -406,19 +406,29 @@ TEST_F(IslandTest, CoinsThatWereExchangedOnTheIslandSurviveAKill) {
     ExpectSavedWhole(*this, exchange);
 }
 
-TEST_F(IslandTest, WhoLacksOnlyAPrizeThatLeavesTheShopGetsTheGrandGift) {
+TEST_F(IslandTest, WhatIsReachedBecauseTheShopLosesPrizesIsGivenOnce) {
     Begin("october");
     Play("wallet Currency_october 2000");
-    for (int prize = 0; prize < 15; ++prize)
+    for (const int prize : {0, 3, 4, 5, 6, 8, 9, 10, 11, 12, 13})
         for (int time = 0; time < 3; ++time) Play(fmt::format("event-prize october {}", prize));
     Play("frames 2");
-    const int orbs = std::stoi(Play("count LocationEventOrb").back());
-    Quit();
-    Offer({{"tables/events.yaml", "  - {dropFormula: Keeper_7_1, prices: [90]}\n", ""}}, Packages::AllButMedia);
-    for (int start = 0; start < 2; ++start) {
-        Start();
-        EXPECT_EQ(std::stoi(Play("start; wait 1; count LocationEventOrb").back()), orbs + 1);
+    int orbs = std::stoi(Play("count LocationEventOrb").back());
+    std::vector<ContentChange> changes;
+    for (const auto& [prizes, gifts] :
+         {std::pair(std::vector{"Coin_3, prices: [6, 9, 12]", "HealItem_3, prices: [8, 12, 16]",
+                                "Gem_1, prices: [25, 35, 45]"},
+                    2),
+          {{"Statue_3, prices: [70]", "Keeper_7_1, prices: [90]"}, 1}}) {
+        for (const char* prize : prizes)
+            changes.push_back({"tables/events.yaml", fmt::format("  - {{dropFormula: {}}}\n", prize), ""});
         Quit();
+        Offer(changes, Packages::AllButMedia);
+        orbs += gifts;
+        for (int start = 0; start < 2; ++start) {
+            Start();
+            EXPECT_EQ(std::stoi(Play("start; wait 1; count LocationEventOrb").back()), orbs);
+            Quit();
+        }
     }
 }
 

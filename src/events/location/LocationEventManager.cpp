@@ -61,14 +61,14 @@ public:
     }
 
 private:
-    // The table may have lost the last prize that the player lacked. No purchase brings the grand prize then.
+    // The table may have lost prizes that the player lacked. What that reaches on the bar comes without a purchase.
     static void ShowOrPayPrizes(LiveEvent& event) {
         if (!IsPlayerIn(GameLevelType::Garden) || !event.IsIn(EventStateId::Active) || !event.IsTimeKnown() ||
             event.IsOver())
             return;
+        AppManager::locationEventProgressRewardsManager->ClaimProgressRewards(event.GetId());
         if (AppManager::locationEventShopRewardsManager->GetCheapestProduct(event.GetId()))
             event.OfferDialog(EventDialogType::Main);
-        else AppManager::locationEventProgressRewardsManager->TryClaimProgressReward(event.GetId());
     }
 
     // The event may have ended while the player was away, which only the next answer of the server tells.

@@ -25,28 +25,26 @@ std::vector<const Config*> LocationEventProgressRewardsManager::GetProgressRewar
     return rewards;
 }
 
-const Config* LocationEventProgressRewardsManager::TryFindConfig(std::string_view eventId, float progress) const {
-    const Config* highest = nullptr;
-    for (const Config* reward : GetProgressRewardConfigs(eventId))
-        if (reward->progress <= progress && (!highest || reward->progress > highest->progress)) highest = reward;
-    return highest;
-}
-
 bool LocationEventProgressRewardsManager::IsProgressRewardClaimed(const Config& reward) const {
     return OfEvent(Saved().progressRewardsClaimedMap, reward.eventId).progressRewardsClaimed.Contains(NumberOf(reward));
 }
 
-bool LocationEventProgressRewardsManager::TryClaimProgressReward(std::string_view eventId) {
-    const Config* reward = TryFindConfig(eventId, AppManager::locationEventShopRewardsManager->GetProgress(eventId));
-    if (!reward || IsProgressRewardClaimed(*reward)) return false;
-    const std::optional<DropFormula> formula = DropFormula::TryCreate(reward->dropFormula);
+void LocationEventProgressRewardsManager::ClaimProgressRewards(std::string_view eventId) {
+    const float progress = AppManager::locationEventShopRewardsManager->GetProgress(eventId);
+    for (const Config* reward : GetProgressRewardConfigs(eventId))
+        if (reward->progress <= progress) TryClaimProgressReward(*reward);
+}
+
+bool LocationEventProgressRewardsManager::TryClaimProgressReward(const Config& reward) {
+    if (IsProgressRewardClaimed(reward)) return false;
+    const std::optional<DropFormula> formula = DropFormula::TryCreate(reward.dropFormula);
     const EntityTypeList things =
         AppManager::battlePass->SolveRewards(formula ? formula->GenerateResult() : EntityTypeList());
     DeliverThings(things, OrbType::LocationEventOrb);
-    Change().progressRewardsClaimedMap[reward->eventId].progressRewardsClaimed.Add(NumberOf(*reward));
-    PVAnalyticsEvent(AEvent::eventReward, {{"id", reward->eventId}, {"item", things}, {"content", OAEventParameters()}})
+    Change().progressRewardsClaimedMap[reward.eventId].progressRewardsClaimed.Add(NumberOf(reward));
+    PVAnalyticsEvent(AEvent::eventReward, {{"id", reward.eventId}, {"item", things}, {"content", OAEventParameters()}})
         .Send();
-    RewardClaimEvent.Raise(*reward);
+    RewardClaimEvent.Raise(reward);
     return true;
 }
 
@@ -61,7 +59,7 @@ Routine LocationEventProgressRewardsManager::Init() {
         if (rewards.Follow(GiftsOf(table))) Change().progressRewardsClaimedMap[id].rewards = std::move(rewards);
     }
     untilDestroyed += AppManager::locationEventShopRewardsManager->PurchaseEvent.Subscribe(
-        [this](const std::string& eventId, int) { TryClaimProgressReward(eventId); });
+        [this](const std::string& eventId, int) { ClaimProgressRewards(eventId); });
     return BaseAppModule::Init();
 }
 

@@ -29,7 +29,8 @@ struct LocationEventProgressState {
     FIELDS(LocationEventProgressState, progressRewardsClaimedMap)
 };
 
-// The rewards for buying out an island's shop. After each purchase the highest that is reached is given, once.
+// The rewards for buying out an island's shop. Each is given once: by the purchase that reaches it or, when the shop
+// has lost prizes, when the player comes back to the game.
 class LocationEventProgressRewardsManager : public Orvalib::ModuleWithState<LocationEventProgressState>,
                                             public Orvalib::TablesUser {
 public:
@@ -40,9 +41,9 @@ public:
     }
 
     std::vector<const Config*> GetProgressRewardConfigs(std::string_view eventId) const;
-    const Config* TryFindConfig(std::string_view eventId, float progress) const;
     bool IsProgressRewardClaimed(const Config& reward) const;
-    bool TryClaimProgressReward(std::string_view eventId);
+    void ClaimProgressRewards(std::string_view eventId);  // all that are reached
+    bool TryClaimProgressReward(const Config& reward);
     void ResetProgress() { Change() = {}; }
 
     Event<const Config&> RewardClaimEvent;

@@ -199,7 +199,7 @@ private:
                 packer.Refuse(place, "{} needs exchangeCurrency: Coin, and an exchangePrice", money);
     }
 
-    // A purchase gives only the highest reward that it reaches, so two on the same purchase would lose one.
+    // No two on the same purchase: they would lie on each other on the bar.
     void AddProgressRewards(const YamlNode& rewards, int purchases) {
         int count = 0, before = 0;
         for (const YamlNode& node : file.ItemsOf(rewards)) {
