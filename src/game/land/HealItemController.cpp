@@ -15,9 +15,11 @@ void HealItemController::UpdateProperties(HealSource& item, const EntityDescript
 bool HealItemController::OnMessage(const Message& message, GameEntity& entity) {
     const HealSource* item = GetItem(entity);
     if (message != EntityMessage::click || !item || !IsAvailable(*item)) return false;
-    manager->Get<ConfirmationController>()->RequestConfirmation(entity, [this](GameEntity& dew) {
+    const auto apply = [this](GameEntity& dew) {
         if (manager->Allows(EntityUse::Absorb, dew)) ApplyMedicine(dew);
-    });
+    };
+    const bool isForNothing = !manager->healPowerController->IsMoreHealNeeded();
+    manager->Get<ConfirmationController>()->RequestConfirmation(entity, apply, isForNothing);
     return true;
 }
 

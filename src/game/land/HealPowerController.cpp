@@ -73,6 +73,14 @@ bool HealPowerController::IsCellSuperDry(Cell cell) const {
     return ground && ground->superDry;
 }
 
+bool HealPowerController::IsMoreHealNeeded() const {
+    int needed = 0;
+    for (const Cell cell : fieldController->DryCells())
+        if (TakesHeal(cell)) needed += manager->terrainLayer->GetCell(cell)->HealLeft();
+    ForEach([&](const HealPower& spark) { needed -= IsCellSuperDry(spark.target) ? 0 : spark.healAmountLeft; });
+    return needed > 0;
+}
+
 Cells HealPowerController::GetCellsToBeHealed(Cell searchFrom, int limit) {
     std::erase_if(priorityHealTargets, [this](Cell cell) { return !IsCellHealable(cell); });
     const TerrainLayer& terrain = *manager->terrainLayer;

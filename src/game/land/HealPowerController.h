@@ -32,6 +32,8 @@ public:
     bool IsCellSuperDry(Cell cell) const;
     // Whether heal changes anything there: on scenery, on super-dry land and under mist it does not.
     bool TakesHeal(Cell cell) const { return IsCellHealable(cell) && !IsCellSuperDry(cell); }
+    // Whether any land needs more than what already flies to it.
+    bool IsMoreHealNeeded() const;
     // The cells to heal: those with priority, those under what the player has tapped on the same land, those right
     // beside, then the nearest on the same land that are on the screen, then all others, again with the tapped ones
     // first. Of equally near ones, those on which something small sleeps come first.

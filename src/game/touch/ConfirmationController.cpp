@@ -20,10 +20,11 @@ bool ConfirmationController::IsConfirmationRequired(const GameEntity& entity) {
     return entity.description.wikiEntityConfig.rarity >= EntityRarity::Epic || entity.description.requiredConfirm;
 }
 
-void ConfirmationController::RequestConfirmation(GameEntity& entity, Confirm confirm) {
-    const bool wantsToBeAsked = StageUtils::IsGarden() && App::AppManager::settingsManager->TryGetBoolSettingValue(
-                                                              App::SettingType::TapConfirmation);
-    if (!wantsToBeAsked || !IsConfirmationRequired(entity)) return confirm(entity);
+void ConfirmationController::RequestConfirmation(GameEntity& entity, Confirm confirm, bool isForNothing) {
+    const bool wantsToBeAsked =
+        App::AppManager::settingsManager->TryGetBoolSettingValue(App::SettingType::TapConfirmation);
+    const bool isAsked = StageUtils::IsGarden() && (isForNothing || wantsToBeAsked);
+    if (!isAsked || !IsConfirmationRequired(entity)) return confirm(entity);
     HideConfirmWindow();
     asked = &entity;
     pending = std::move(confirm);

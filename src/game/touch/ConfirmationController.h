@@ -6,8 +6,8 @@
 
 namespace Game {
 
-// Asks before a tap uses up something precious, if the player has chosen so in the settings: a button appears over the
-// thing, and only a press on it within five seconds does the deed. It asks only in the garden.
+// Asks before a tap uses up something precious, if that is for nothing or the player has chosen so in the settings: a
+// button appears over the thing, and only a press on it within five seconds does the deed. It asks only in the garden.
 class ConfirmationController : public BaseGameController {
 public:
     using Confirm = std::function<void(GameEntity&)>;
@@ -17,7 +17,7 @@ public:
 
     // Calls `confirm` at once unless the player is to be asked. A question replaces the one before it. Seconds may pass
     // until the answer, so `confirm` checks again whether the thing can be used.
-    void RequestConfirmation(GameEntity& entity, Confirm confirm);
+    void RequestConfirmation(GameEntity& entity, Confirm confirm, bool isForNothing = false);
     void OnConfirmWindowPressed();
     void HideConfirmWindow();
 

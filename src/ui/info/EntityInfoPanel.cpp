@@ -17,8 +17,11 @@
 #include "game/data/EntityFactory.h"
 #include "game/data/StageUtils.h"
 #include "game/keepers/jobs/HarvestController.h"
+#include "game/land/HealPowerController.h"
+#include "game/land/MistController.h"
 #include "game/land/TerrainController.h"
 #include "game/land/money/EntitySaleController.h"
+#include "game/touch/ConfirmationController.h"
 #include "game/touch/DragController.h"
 #include "game/touch/InputTools.h"
 #include "game/touch/SelectionController.h"
@@ -49,6 +52,10 @@ bool IsKeptForMerging(const GameEntity& entity) {
 // What keepers could do with a thing is worth no word where they never come.
 std::string DescriptionOf(const GameEntity& entity) {
     if (IsKeptForMerging(entity)) return Loc::Str("info_panel_only_merging");
+    const bool isPreciousDew =
+        entity.description.healSource > 0 && ConfirmationController::IsConfirmationRequired(entity);
+    if (isPreciousDew && !GameManager::current->healPowerController->IsMoreHealNeeded())
+        return Loc::Str("info_panel_no_dry_land");
     const bool isForKeepers = entity.description.harvestable || entity.description.constructableTo;
     return isForKeepers && !GameManager::current->harvestController->MayKeepersCome()
                ? Loc::Str("info_panel_without_keepers")
@@ -83,6 +90,9 @@ void EntityInfoPanel::ListenToWorld() {
     whileEnabled += selection.OnItemDeselected.Subscribe([this](Selectable&) { Describe(nullptr); });
     whileEnabled += GameManager::current->Get<EntityMetaDataController>()->NameUpdateEvent.Subscribe(
         [this](GameEntity&) { Describe(Selected()); });
+    whileEnabled += GameManager::current->mistController->ClearedEvent.Subscribe([this](const std::string&) {
+        if (Selected()) Describe(Selected());  // the new land may need it
+    });
 
     const auto tell = [this](Cell dry, std::string help) {
         StopRoutine(telling);

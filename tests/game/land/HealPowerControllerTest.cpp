@@ -59,6 +59,16 @@ TEST_F(HealTest, HealGoesToDryGroundThenToDeadGroundAndTheRestBecomesPoints) {
     }
 }
 
+TEST_F(HealTest, MoreHealIsNeededUntilWhatFliesToDryGroundSuffices) {
+    board.Start(". .:2 .! .:9~");
+    Heal().SpawnHealPowers(2, {});
+    EXPECT_TRUE(Heal().IsMoreHealNeeded()) << "half of it flies to dead ground";
+    Heal().SpawnHealPowers(1, {});
+    EXPECT_FALSE(Heal().IsMoreHealNeeded());
+    Settle();
+    EXPECT_FALSE(Heal().IsMoreHealNeeded());
+}
+
 TEST_F(HealTest, PriorityComesFirstAndMistNever) {
     board.Start(". .:1~ .:1 .:1 .:1");
     Heal().SetPriorityTargets({{1, 0, 0}, {4, 0, 0}}, this);

@@ -82,6 +82,8 @@ const Case cases[] = {
     {"a button behind a dialog", "click settings", "tap 368 276; wait 0.1; tap 356 75", "dialogs", ""},
     {"a gliding garden", flask, "drag 195 250 195 350 0.1 0; wait 0.1; tap 195 540", "count HealItem_2", "1"},
     {"a garden at rest", flask, "tap 195 400", "count HealItem_2", "0"},
+    {"precious dew that no land needs, on and on", "spawn HealItem_3 -2 -5",
+     "tap 195 400; wait 0.3; tap 195 400; wait 0.3; tap 195 360", "count HealItem_3", "1"},
 
     // A drag that is broken off
     {"a palm", flowers, "carry -2 -5 -3 -3; press 300 700 1; release 300 700 1; drop", "entities Flowerbed_1", apart},

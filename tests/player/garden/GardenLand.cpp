@@ -33,7 +33,8 @@ bool UseDew(Garden& garden, const std::function<bool(const EntityDescription&)>&
     return std::ranges::any_of(drops, [&](const Ref<GameEntity> dew) {
         return garden.Try(dew->id, [&] {
             if (dew->description.healSource >= bigDew) CarryTowardsThirst(garden, *dew);
-            return dew && !dew->destroyed && garden.player.Tap(*dew) && (!dew || dew->destroyed);
+            if (!dew || dew->destroyed || !garden.player.Tap(*dew)) return false;
+            return !dew || dew->destroyed || garden.player.Click("bubble/confirmButton");  // no land needs it
         });
     });
 }

@@ -8,6 +8,7 @@
 #include "game/core/board/TerrainLayer.h"
 #include "game/data/EntityFactory.h"
 #include "game/keepers/jobs/HarvestController.h"
+#include "game/land/HealPowerController.h"
 #include "game/land/money/EntitySaleController.h"
 #include "game/quests/GameQuestManager.h"
 #include "game/touch/InputTools.h"
@@ -95,6 +96,16 @@ TEST_F(InfoPanelTest, WhatIsOnlyForMergingOutlivesATapAndSaysSo) {
                     testing::Contains("Here it is only for merging."));
         EXPECT_EQ(Play(fmt::format("count {}", thing)), before);
     }
+}
+
+TEST_F(InfoPanelTest, PreciousDewThatNoLandNeedsSaysSoUntilAMistLifts) {
+    const std::string description = "aboveRow/infoPanel/panel/texts/description";
+    World().healPowerController->ForceHealAllCells();
+    Play("sweep; spawn HealItem_3 0 0; wait 1; tapcell 0 0; wait 0.5");
+    EXPECT_EQ(TextOf(description), "No land needs it right now.");
+    Play("unmist MistGazebo_01; wait 0.1");
+    EXPECT_NE(TextOf(description), "No land needs it right now.");
+    EXPECT_THAT(Play("click confirmButton; wait 1; count HealItem_3"), ElementsAre("0"));
 }
 
 // A gate may lie behind it.
