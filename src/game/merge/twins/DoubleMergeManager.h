@@ -46,7 +46,7 @@ public:
     const DoubleMergeConfigCsv& GetConfig(const Game::EntityDescription& description);
     Price GetBuyPrice(Game::EntityType contentType);
 
-    // Replaces an offer that is open. Any successful purchase closes the dialog.
+    // Replaces an offer that is open. The dialog stays while the player buys gems for it.
     void ShowDialog(Game::EntityType contentType, const std::string& containerId, UnixMoment creationTime,
                     UnixMoment destroyTime, bool isFree);
 

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "app/AppManager.h"
+#include "economy/purchases/PurchaseManager.h"
 #include "engine/device/Device.h"
 #include "game/land/storage/EntityContainerController.h"
 #include "game/merge/MergeController.h"
@@ -179,11 +180,13 @@ TEST_F(DomeOffer, MergesLeaveDomesInTheGardenButNotInLevels) {
     }
 }
 
-TEST_F(DomeOffer, ADomeThatRunsOutWaitsForItsOffer) {
-    for (const auto& [button, gems, flowers] : {std::tuple{"buttonClose", "10", 0}, {"buttonBuy", "8", 1}}) {
+TEST_F(DomeOffer, ADomeThatRunsOutWaitsForItsOfferAndThisForThePurchaseOfGems) {
+    for (const auto& [button, gems, flowers] : {std::tuple{"buttonClose", "50", 0}, {"buttonBuy", "48", 1}}) {
         Play(twinInGarden);
-        Play("tapcell 0 0; wait 0.5");
+        Play("wallet Gem 0; tapcell 0 0; wait 0.5; click buttonBuy; wait 0.5; key Escape");
+        AppManager::purchaseManager->SetProductFree("gems_1", true, this);
         clocks.unixTime = clocks.unixTime + 200'000;
+        Play("buy gems_1");
         EXPECT_THAT(Play("wait 0.1; count DoubleMergeContainer"), ElementsAre("1"));
         Play(fmt::format("click {}; wait 0.5", button));
         EXPECT_THAT(Play("count DoubleMergeContainer; wallet Gem"), ElementsAre("0", gems));

@@ -12,8 +12,8 @@ namespace App {
 APP_MODULE(DoubleMergeManager, doubleMerge, resourceProvider, dialogManager)
 
 Routine DoubleMergeManager::Init() {
-    untilDestroyed += AppManager::purchaseManager->PurchaseSuccessEvent.Subscribe([this](IProduct&) {
-        if (dialog) dialog->Hide();
+    untilDestroyed += AppManager::purchaseManager->PurchaseSuccessEvent.Subscribe([this](IProduct& bought) {
+        if (dialog && dynamic_cast<DoubleMergeProduct*>(&bought)) dialog->Hide();
     });
     return BaseAppModule::Init();
 }
