@@ -3,6 +3,7 @@
 #include "engine/render/keepers/KeeperRenderer.h"
 #include "game/camera/CameraController.h"
 #include "game/core/GameContentLayer.h"
+#include "game/core/board/GameFieldContentController.h"
 #include "game/core/view/ViewComponent.h"
 #include "game/keepers/jobs/HarvestController.h"
 #include "game/keepers/rest/RestController.h"
@@ -145,6 +146,18 @@ TEST_F(KeepersInTheGarden, ARuinTellsHowToRepairItUnlessThePlayerDoesSo) {
     EXPECT_THAT(Play(tap + tap + "wait 0.1; labels; wait 0.8; labels"), Not(hint));
     Play("wait 4");
     EXPECT_THAT(Play(tap + "revive Gazebo; wait 0.8; labels"), Not(hint));
+}
+
+TEST_F(KeepersInTheGarden, ThatThereIsNoRoomIsSaidWhereThePlayerLooks) {
+    Play("start; design restored; sweep; wait 0.1; spawn Keeper_1_2 -12 -8 2; spawn Mushroom_2 -12 -8 2");
+    const GameFieldContentController& field = *World().gameFieldController;
+    int seen = 0;
+    const Subscription counting = World().gameFieldController->NoPlaceEvent.Subscribe(
+        [&](const GameEntity& keeper) { seen += CameraController::Sees(keeper.GetCell()); });
+    Play(fmt::format("spawn Shell_1 0 0 {}; look 0 0 3; send -12 -8; send -12 -9; wait 30", field.EmptyCellCount()));
+    EXPECT_EQ(seen, 0);
+    Play("look -12 -8 3; wait 11");
+    EXPECT_EQ(seen, 1);
 }
 
 TEST_F(KeepersInTheGarden, ARestoredLandmarkIsSeenAboveItsInfoPanelAlsoFromNear) {

@@ -52,7 +52,6 @@ void GameFieldContentController::Prepare() {
         [this](GameEntity& entity) { Remap(entity); });
     untilDisposed +=
         locks.OnUnlocked.Subscribe([this](GameEntity& entity, auto&) { EntityUnlockedEvent.Raise(entity); });
-    untilDisposed += layer->EntityRemovedEvent.Subscribe([this](GameEntity& entity) { lastNoPlace.Remove(&entity); });
 }
 
 bool GameFieldContentController::HasCell(Cell cell) const { return manager->terrainLayer->HasCell(cell); }
@@ -143,16 +142,16 @@ std::optional<Cell> GameFieldContentController::FindPlaceInEmptyCells(EntityType
 }
 
 void GameFieldContentController::DispatchNoPlace(GameEntity& requiredBy) {
+    if (CameraController::Sees(requiredBy.GetCell())) lastNoPlace = {clocks.real, CellsEmptied()};
     PVAnalyticsEvent(AEvent::noEnoughEmptyCells, {{"item", requiredBy}}).Send();
     NoPlaceEvent.Raise(requiredBy);
 }
 
 void GameFieldContentController::DispatchNoPlaceWithDelay(GameEntity& requiredBy) {
     constexpr double quietSeconds = 30;
-    const NoPlaceNotice* last = lastNoPlace.Find(&requiredBy);
+    const auto& last = lastNoPlace;
     if (last && (clocks.real - last->moment < quietSeconds || last->cellsEmptied == CellsEmptied())) return;
-    if (!requiredBy.destroyed) lastNoPlace[&requiredBy] = {clocks.real, CellsEmptied()};
-    DispatchNoPlace(requiredBy);
+    if (CameraController::Sees(requiredBy.GetCell())) DispatchNoPlace(requiredBy);
 }
 
 bool GameFieldContentController::Filter(const GameEntity& entity) const {

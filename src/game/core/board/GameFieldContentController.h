@@ -54,7 +54,8 @@ public:
     std::optional<Cell> FindPlaceInEmptyCells(EntityType type, CandidateCells& candidates) const;
 
     // These tell the player that the entity has no room for what it gives. The second is for those that try by
-    // themselves again and again: it tells anew only after half a minute, and if a cell has become empty since.
+    // themselves again and again: one that the player sees tells it for all, and anew only after half a minute, and if
+    // a cell has become empty since.
     void DispatchNoPlace(GameEntity& requiredBy);
     void DispatchNoPlaceWithDelay(GameEntity& requiredBy);
 
@@ -87,7 +88,7 @@ private:
     EntitiesLockObserver locks;
     mutable OrderedMap<Cell, int> lands;  // empty until somebody asks
     std::vector<EntityPositionObserver*> positionObservers;
-    OrderedMap<const GameEntity*, NoPlaceNotice> lastNoPlace;
+    std::optional<NoPlaceNotice> lastNoPlace;  // that the player has seen
 };
 
 }  // namespace Game

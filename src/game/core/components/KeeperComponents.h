@@ -78,6 +78,7 @@ struct Harvestable : IJobTarget {
 struct Carrier : GameEntityComponent {
     IEntitySource* storage = nullptr;  // what it carries
     bool isAwaited = false;            // the player has sent it for that
+    bool owesAnswer = false;           // and is still to be told if there is no room
 };
 
 // Where a keeper stands while it works on `root`.

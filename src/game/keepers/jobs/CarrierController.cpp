@@ -30,7 +30,7 @@ WORLD_CONTROLLER(CarrierController)
 void CarrierController::Prepare() {
     dependencies.AddDependencies(manager->LocksAgainst(EntityUse::Carry));
     untilDisposed += manager->harvestController->TaskEndEvent.Subscribe([this](const HarvestTask& task) {
-        if (Carrier* carrier = GetItem(*task.worker)) carrier->isAwaited = task.CalledByUser();
+        if (Carrier* carrier = GetItem(*task.worker)) carrier->isAwaited = carrier->owesAnswer = task.CalledByUser();
     });
 }
 
@@ -90,7 +90,8 @@ Routine CarrierController::DropOnField(Carrier* carrier) {
     GameEntity& keeper = *carrier->entity;
     const std::optional<Cell> cell = FindDropCell(*carrier, true);
     if (!cell) {
-        fieldController->DispatchNoPlaceWithDelay(keeper);
+        if (std::exchange(carrier->owesAnswer, false)) fieldController->DispatchNoPlace(keeper);
+        else fieldController->DispatchNoPlaceWithDelay(keeper);
         co_await GameSeconds(App::AppManager::configManager->appConfig.dragonWaitForDropAvailable.GetRandomValue());
         co_return;
     }

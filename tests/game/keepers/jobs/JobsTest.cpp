@@ -194,6 +194,21 @@ TEST_F(JobsTest, SeveralThingsComeAsAnOrbAndOneWaitsForRoom) {
     EXPECT_EQ(board.Text(), Drawn("b bush pile"));
 }
 
+TEST_F(JobsTest, OneSaysForAllThatThereIsNoRoomButWhoIsSentAlwaysSaysIt) {
+    board.Start("k/c k/c k/c bush");
+    int notices = 0;
+    subscriptions += board.Field().NoPlaceEvent.Subscribe([&](GameEntity&) { ++notices; });
+    for (const int keeper : {0, 1}) ASSERT_TRUE(Send(keeper, "bush", JobTrigger::freeBehaviour));
+    Wait(60);
+    EXPECT_EQ(notices, 1);
+    for (const int expected : {2, 3}) {
+        ASSERT_TRUE(Send(2, "bush", JobTrigger::doubleTap));
+        Wait(20);
+        EXPECT_EQ(notices, expected);
+        Carriers().StopTask(Keeper(2));
+    }
+}
+
 TEST_F(JobsTest, KeepersBuildTogetherAndPayOnlyForWhatIsFinished) {
     board.Start("k site k");
     ASSERT_TRUE(Send(0, "site"));
