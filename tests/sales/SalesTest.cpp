@@ -28,7 +28,9 @@
 #include "sales/offers/CreatureUpgradeSale.h"
 #include "sales/ui/SaleDialog.h"
 #include "tests/driver/RunningWorld.h"
+#include "tests/player/Player.h"
 #include "tests/support/BackendTest.h"
+#include "ui/features/UiEntityView.h"
 
 using namespace App;
 using namespace Orvalib::TimeTools;
@@ -108,6 +110,16 @@ TEST_F(SalesTest, EachOfferOfTheGardenComesWithinThreeWeeks) {
         missing.erase(line.substr(name, line.find(':') - name));
     }
     EXPECT_THAT(missing, IsEmpty());
+}
+
+TEST_F(SalesTest, TheButtonOfABundleShowsWhatThatHolds) {
+    Play("start");
+    for (const char* basket : {"EggsBasket_6_0", "EggsBasket_7_0"}) {
+        Play("sale BundleKeepers; frames 2");
+        const auto pictures = Player::Find("saleWidgets/BundleKeepers")->GetInTree<UI::UiEntityView>();
+        EXPECT_EQ(pictures.at(0)->Entity(), Game::EntityType(basket));
+        Play("sale BundleKeepers end");
+    }
 }
 
 TEST_F(SalesTest, ASaleOutlastsItsTimeOnlyWhileItsDialogIsOpen) {

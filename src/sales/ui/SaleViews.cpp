@@ -205,6 +205,9 @@ BINDER(SaleProductDragonStaminaView, [](Label& label, const SaleProduct& product
 
 // ---- A keeper before and after its upgrade ----
 
+BINDER(CreatureUpgradePictureView,
+       [](UI::UiEntityView& view, const SaleViewData& sale) { view.SetEntity(sale.targetEntityType); })
+
 class CreatureUpgradeKeeperView : public UI::UiViewWithData<SaleViewData> {
 public:
     bool isNew = false;
