@@ -29,7 +29,9 @@
 #include "game/views/marks/ArrowPointersController.h"
 #include "game/views/marks/GameBubbleController.h"
 #include "game/views/marks/GameLabels.h"
+#include "tests/player/Player.h"
 #include "tests/support/GameTest.h"
+#include "ui/features/UiEntityView.h"
 #include "ui/hud/BaseGameUI.h"
 
 using namespace Game;
@@ -327,6 +329,7 @@ TEST_F(BoardLook, APointerLeadsToWhatHasLandedFarAwayBehindADialog) {
 TEST_F(BoardLook, APointerLeadsToEachBubbleThatWasLeftOutOfSightOnAnEarlierVisit) {
     Play("start; sweep; pack Orb 12 -12 Shell_0; pack Orb -12 10 Shell_0; look -2 0 4; garden; wait 1");
     for (const Cell bubble : {Cell(-12, 10, 0), Cell(12, -12, 0)}) {
+        EXPECT_EQ(Player::Find("pointer/picture")->Get<UI::UiEntityView>()->Entity(), EntityType("Shell_0"));
         Play("click container/pointer; wait 1");
         EXPECT_TRUE(GameStageController::CurrentCamera()->Sees(bubble));
     }

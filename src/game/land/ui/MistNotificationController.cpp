@@ -8,6 +8,8 @@
 #include "game/core/GameContentLayer.h"
 #include "game/core/IsometricWorld.h"
 #include "game/core/components/LandComponents.h"
+#include "game/core/components/StorageComponents.h"
+#include "game/data/TechEntities.h"
 #include "game/land/MistController.h"
 #include "game/stage/GameStageController.h"
 #include "game/touch/InputTools.h"
@@ -19,6 +21,13 @@ using namespace Game;
 
 namespace UI {
 namespace {
+
+// A plain bubble is clear, and so known by what it holds.
+EntityType PictureOf(const GameEntity& thing) {
+    Storehouse* bubble = thing.Type() == OrbType::Standard ? thing.Get<Storehouse>() : nullptr;
+    const EntityType content = bubble && bubble->First() ? bubble->First()->GetPreviewType() : EntityType();
+    return content ? content : thing.Type();
+}
 
 // A button at the edge of the screen, whose arrow points to something beyond it.
 class MistPointer : public UiElementFeature {
@@ -32,7 +41,7 @@ public:
         target = &pointed;
         const bool isMist = pointed.Get<MistGenerator>();
         lock->SetActive(isMist);
-        picture->SetEntity(isMist ? EntityType() : pointed.Type());
+        picture->SetEntity(isMist ? EntityType() : PictureOf(pointed));
         Rectangle().anchors.min = Rectangle().anchors.max = glm::clamp(viewportPoint, 0.f, 1.f);
         const Vector2 vector = screenPoint - Rectangle().ScreenPoint();
         arrow->Object().localRotation = glm::degrees(std::atan2(vector.y, vector.x));
