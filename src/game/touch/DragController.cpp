@@ -3,12 +3,15 @@
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "app/GameTime.h"
 #include "engine/input/TouchInput.h"
+#include "engine/render/Renderer.h"
 #include "framework/collections/ListExtender.h"
 #include "game/camera/CameraController.h"
 #include "game/core/GameContentLayer.h"
+#include "game/core/IsometricWorld.h"
 #include "game/core/board/CellConflictSolver.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/board/LayerInteractionController.h"
+#include "game/core/components/LandComponents.h"
 #include "game/core/view/ViewComponent.h"
 #include "game/data/AnimationsConfig.h"
 #include "game/data/StageUtils.h"
@@ -30,6 +33,15 @@ std::optional<Cell> FindCell(const GameEntity& entity, Cell root, const auto& wa
     for (const Cell cell : LayerInteractionController::GetArea(root, entity))
         if (wanted(cell)) return cell;
     return std::nullopt;
+}
+
+// The lock over a gate hangs far above its cell, so the key may be laid anywhere on their picture.
+const GameEntity* FindGate(const GameContentLayer& layer, EntityType key, Vector3 finger) {
+    const Vector2 place = IsometricWorld::current->GridToGlobal(finger);
+    for (const Gate* gate : layer.GetItems<Gate>([key](const Gate& each) { return each.keyEntityType == key; }))
+        if (const auto picture = BoundsOfTree(gate->entity->Object()); picture && picture->Contains(place))
+            return gate->entity;
+    return nullptr;
 }
 
 void LogMovement(const GameEntity& entity, Cell from, MoveType type) {
@@ -145,6 +157,7 @@ void DragController::DragTo(Vector3 finger) {
 // The entity may glide over ground where it cannot land, but not over mist or water.
 void DragController::UpdateTargetPosition(Vector3 position) {
     GameEntity& entity = *target->entity;
+    if (const GameEntity* gate = FindGate(*layer, entity.Type(), position - targetOffset)) position = gate->GetCell();
     const Cell cell = CellAt(position);
     snapCellChanged |= entity.IsOnGround() && cell != entity.GetCell();
     if (!snapCellChanged) return entity.isometric->SetGroundedPosition(CameraController::IntoReach(position));

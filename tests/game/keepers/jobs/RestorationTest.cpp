@@ -1,3 +1,4 @@
+#include "game/core/IsometricWorld.h"
 #include "game/land/MistController.h"
 #include "game/land/MistOpenController.h"
 #include "tests/game/keepers/KeeperTest.h"
@@ -62,29 +63,34 @@ TEST_F(RestorationTest, TheLastHarvestOnALandmarkSucceedsAndSendsTheOthersAway) 
     EXPECT_FALSE(Send(1, "bush"));
 }
 
-TEST_F(GateTest, AKeyDroppedOnItsGateOpensTheMistAndTurnsToCoins) {
+TEST_F(GateTest, AKeyDroppedOnItsGateOrTheLockAboveOpensTheMistAndTurnsToCoins) {
     Play("start");
     GameManager& world = *GameManager::current;
     world.mistController->ForEach([&](MistGenerator& mist) {
         if (!mist.HasGate()) world.mistController->OpenAtOnce(mist);
     });
-    const Cell gate = world.contentLayer->GetEntities(EntityType("MistLock_0")).at(0)->GetCell();
     world.terrainLayer->ForceHeal(world.gameFieldController->DryCells());
     // Healing everything has reached the story's goals, whose celebrations would pause the game.
     const Subscription skipping =
         UI::DialogManager::DialogShownEvent.Subscribe([](UI::BaseDialog& dialog) { dialog.Hide(); });
     Play("wait 5");
 
-    const auto dropOnGate = [&](EntityType type) {
+    const auto dropOnGate = [&](EntityType type, EntityType gateType, float height = 0) {
+        const GameEntity& gate = *world.contentLayer->GetEntities(gateType).at(0);
         GameEntity& key = *world.contentLayer->GetEntities(type).at(0);
         ASSERT_TRUE(world.dragController->StartDragging(key, key.Position()));
-        world.dragController->DragTo(gate);
+        world.dragController->DragTo(
+            IsometricWorld::current->GlobalToGrid(gate.WorldPosition() + Vector3(0, height, 0)));
         world.dragController->StopDragging(false);
         Play("wait 2");
     };
-    dropOnGate("MistKey_1");
+    constexpr float lock = 1.75f;
+    dropOnGate("MistKey_1", "MistLock_0");
+    dropOnGate("MistKey_1", "MistLock_0", lock);
     EXPECT_THAT(Play("mists MistIvy_01"), Contains(HasSubstr("gated")));
-    dropOnGate("MistKey_0");
+    dropOnGate("MistKey_0", "MistLock_0");
     EXPECT_THAT(Play("mists MistIvy_01"), Contains(HasSubstr("opened")));
-    EXPECT_THAT(Play("count MistLock_0,MistKey_0"), ElementsAre("0"));
+    dropOnGate("MistKey_1", "MistLock_1", lock);
+    EXPECT_THAT(Play("mists MistMoon_01"), Contains(HasSubstr("opened")));
+    EXPECT_THAT(Play("count MistLock_0,MistKey_0,MistLock_1,MistKey_1"), ElementsAre("0"));
 }
