@@ -35,6 +35,12 @@ std::optional<Cell> FindCell(const GameEntity& entity, Cell root, const auto& wa
     return std::nullopt;
 }
 
+// What flies stays where the finger lets go of it.
+bool IsSeen(const GameEntity& entity) {
+    const auto isSeen = [](Cell cell) { return CameraController::Sees(cell); };
+    return !entity.IsOnGround() || FindCell(entity, entity.Destination(), isSeen);
+}
+
 // The lock over a gate hangs far above its cell, so the key may be laid anywhere on their picture.
 const GameEntity* FindGate(const GameContentLayer& layer, EntityType key, Vector3 finger) {
     const Vector2 place = IsometricWorld::current->GridToGlobal(finger);
@@ -242,7 +248,9 @@ void DragController::Land(GameEntity& entity, bool aborted) {
     MakeFree(entity);
     LogMovement(entity, targetStartPosition, MoveType::drag);
     (aborted ? DragAbortEvent : DragCompleteEvent).Raise(entity);
-    if (!moves || entity.destroyed) return;
+    if (packedAway || entity.destroyed) return;
+    if (entity.Destination() != CellAt(carriedTo) && !IsSeen(entity)) LeftOutOfSightEvent.Raise(entity);
+    if (!moves) return;
 
     const auto isLocked = [this](Cell cell) {
         return fieldController->HasCell(cell) && !fieldController->IsCellUnlocked(cell);

@@ -42,6 +42,7 @@ public:
     Event<GameEntity&> PickedUpEvent, CarriedEvent, LetGoEvent;
     Event<Vector3> SentEvent;                           // where to, by a tap on the ground
     Event<GameEntity&, Cell> DroppedOnLockedCellEvent;  // the entity has landed elsewhere, and may be merging
+    Event<GameEntity&> LeftOutOfSightEvent;             // on the last land that it has crossed, or where it began
 
 private:
     bool HasComponent(const EntityDescription& description) const override { return description.draggable; }

@@ -113,6 +113,12 @@ const Case cases[] = {
      "press 195 390; move 195 300; move 9000 9000; release 9000 9000", "entities Orb", "Orb 4 -38 flying"},
     {"a bubble that is there already", "pack Orb 200 -300 Gem_0", "garden", "entities Orb", "Orb 4 -38 flying"},
 
+    // It stays on the last land that it crossed, which may be out of sight by then
+    {"a thing that is let go over the sea, and its pointer", "look -14 -1 4; spawn Fruit_4 -14 -1",
+     "press 195 410; move 200 500; wait 0.1; move 250 700; wait 0.1; move 380 800; wait 1.5; release 380 800; "
+     "wait 0.5; tap 100 220",
+     "camera", "-9.19 -5.94 zoom 5.00"},
+
     // More fingers
     {"a palm on the garden", "", "press 195 300 1; wait 1; click settings; release 195 300 1", "dialogs",
      "SettingsDialog"},

@@ -12,6 +12,7 @@
 #include "game/data/TechEntities.h"
 #include "game/land/MistController.h"
 #include "game/stage/GameStageController.h"
+#include "game/touch/DragController.h"
 #include "game/touch/InputTools.h"
 #include "ui/elements/LocalFactory.h"
 #include "ui/features/UiEntityView.h"
@@ -82,10 +83,12 @@ private:
     void Init() override {
         factory.emplace(*container);
         // Also behind a dialog, which hides the pointers and lets the game's time rest.
-        untilDestroyed += FarLanding::LandedFarEvent.Subscribe([this](Cell, GameEntity& thing) {
+        const auto remember = [this](GameEntity& thing) {
             landed = &thing;
             landedAt = clocks.game;
-        });
+        };
+        untilDestroyed += FarLanding::LandedFarEvent.Subscribe([=](Cell, GameEntity& thing) { remember(thing); });
+        untilDestroyed += GameManager::current->dragController->LeftOutOfSightEvent.Subscribe(remember);
         for (const Orb* bubble : GameManager::current->contentLayer->GetItems<Orb>())
             if (!CameraController::Sees(bubble->entity->GetCell())) leftBefore.push_back(bubble->entity);
         enteredAt = clocks.game;
