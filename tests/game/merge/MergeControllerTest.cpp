@@ -136,6 +136,8 @@ TEST_F(MergeTest, ThingsDroppedOnTheirLikeComeTogetherHoweverFullTheBoardIs) {
         {"no cell is free", "a c b a a", {{{3, 0}, {0, 0}}, {{4, 0}, {0, 0}}}, "A . b c ."},
         {"a pair makes way together", "a b b c a", {{{4, 0}, {0, 0}}}, "a a b b c"},
         {"no house fits elsewhere", "+ + a\n+ house c", {{{2, 0}, {1, 1}}}, "+ + a\n+ house c"},
+        {"nor does its neighbour", "+ + + +\n+ h + house", {{{1, 1}, {2, 1}}}, "+ + + +\n+ h + house"},
+        {"a house makes way by one cell", ". + + + +\n. + house + h", {{{4, 1}, {3, 1}}}, "+ + + + .\n+ house + h ."},
         {"one neighbour moves by one, and no pair flies away",
          "c a a b . _ . .",
          {{{0, 0}, {1, 0}}},

@@ -97,15 +97,19 @@ Cells Rearrangement::PlacesBeside(const Entities& likes, const GameEntity& entit
     return places;
 }
 
-// In the order of the field; none if the entity would need the reserve.
+// In the order of the field; none if the entity would need the reserve. Those that it stands on itself count, for a
+// large thing may move by less than its size; but it does leave its place.
 Cells Rearrangement::FreeCells(const GameEntity& entity) const {
     Cells cells = manager.gameFieldController->GetEmptyCells();
+    for (const Cell cell : LayerInteractionController::GetAreaInField(entity)) cells.push_back(cell);
     for (const auto& [moved, place] : moves)
         for (const Cell cell : LayerInteractionController::GetAreaInField(*moved))
             if (!Orvalib::Contains(cells, cell)) cells.push_back(cell);
-    std::erase_if(cells, [this](Cell cell) { return !StandingOn(cell).empty(); });
+    const auto isOther = [&entity](const GameEntity* each) { return each != &entity; };
+    std::erase_if(cells, [&](Cell cell) { return std::ranges::any_of(StandingOn(cell), isOther); });
     const FieldArea area = AreaOf(entity);
     if (std::ssize(cells) - manager.gameFieldController->minEmptyCellCount < area.Size()) return {};
+    std::erase(cells, area.root);
     manager.gameFieldController->SortForLanding(cells, area.root);
     return cells;
 }
