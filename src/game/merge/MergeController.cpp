@@ -7,6 +7,7 @@
 #include "app/SettingsManager.h"
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Random.h"
+#include "engine/data/StableSort.h"
 #include "game/camera/CameraController.h"
 #include "game/camera/FarLanding.h"
 #include "game/core/EntityCreator.h"
@@ -353,10 +354,18 @@ std::vector<EntityAnimationAwaiter> MergeController::Place(const MergeCombinatio
     return landed.ways;
 }
 
-// A drop may be larger than what it came from. It then takes any place that covers the root.
+// A drop may be larger than what it came from. It then takes the place that covers the root and pushes the least aside.
 bool MergeController::TakeRoot(GameEntity& drop, Cell root) {
-    for (const Cell cell : LayerInteractionController::GetArea(root, drop)) {
-        const Cell place = root + root - cell;
+    Cells places;
+    for (const Cell cell : LayerInteractionController::GetArea(root, drop)) places.push_back(root + root - cell);
+    StableSortBy(places, [&](Cell place) {
+        int pushed = 0;
+        const Cells area = LayerInteractionController::GetArea(place, drop).GetCells();
+        for (const GameEntity* other : fieldController->GetEntities(area))
+            pushed += other->layerInteraction->SizeInCells();
+        return pushed;
+    });
+    for (const Cell place : places) {
         if (!fieldController->CanLand(drop, place)) continue;
         PutAt(drop, place);
         drop.layerInteraction->SetSnapTarget(place);

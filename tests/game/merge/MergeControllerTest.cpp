@@ -234,7 +234,7 @@ TEST_F(MergeTest, ALargerDropMakesRoomOrLooksForIt) {
 
     board.Start("a a a\nb . .");
     Drag({0, 0}, {1, 0});
-    EXPECT_EQ(board.Text(), Drawn("+ + .\n+ house b")) << "it covers the root, though not with the cell it is named by";
+    EXPECT_EQ(board.Text(), Drawn(". + +\nb + house")) << "of the places that cover the root it takes the free one";
 
     board.Start(". . . . . . a a a");
     Drag({6, 0}, {7, 0});
