@@ -79,6 +79,9 @@ void KnownEntitiesController::BuildMaps() {
         else if (description.wikiEntityConfig.initiallyKnown) AddKnown(description);
         if (IsNewlyDiscovered(type) && ShouldTrack(type)) newEntitiesMap.Add(description);
     }
+    // Albums of earlier builds lack the gifts of which they know a size.
+    for (const auto [type, description] : EntityFactory::Current().Descriptions())
+        if (known.Contains(type) && !ShouldTrack(type)) AddCard(description);
 }
 
 // ---- Questions ----
@@ -87,6 +90,11 @@ bool KnownEntitiesController::ShouldTrack(EntityType type) {
     const EntityFactory& catalogue = EntityFactory::Current();
     const EntityDescription* description = catalogue.GetEntityDescription(type);
     return description && description->wikiEntityConfig.showInWiki && catalogue.TryGetChain(type);
+}
+
+bool KnownEntitiesController::IsInAlbum(const EntityDescription& description) const {
+    const WikiEntityConfig& card = description.wikiEntityConfig;
+    return card.showInWiki && !(card.onlyIfKnown && IsUnknown(description));
 }
 
 bool KnownEntitiesController::IsUnknown(const EntityDescription& description) const {
@@ -142,16 +150,28 @@ void KnownEntitiesController::AddKnown(const EntityDescription& description) {
     knownEntitiesMap.Add(description);
 }
 
+// A size of a gift has no card of its own. It looks like the gift, so it brings that one's.
+const EntityDescription* KnownEntitiesController::AddCard(const EntityDescription& met) {
+    const EntityDescription* card = &met;
+    if (!ShouldTrack(met.entityType)) {
+        card = EntityFactory::Current().GetEntityDescription(met.view);
+        if (!card || card->chainType != met.chainType || !ShouldTrack(met.view) || !IsUnknown(*card)) return nullptr;
+        AddKnown(*card);
+    }
+    Change().newEntities.push_back(card->entityType);
+    newEntitiesMap.Add(*card);
+    return card;
+}
+
 void KnownEntitiesController::OnEntityCreated(GameManager& world, GameEntity& entity) {
-    const EntityType type = entity.Type();
     if (GameQuestController::HasEnded()) return;  // what a won level lays down by itself was not achieved
-    if (known.Contains(type) || world.Get<TerrainController>()->IsEntityBusy(entity)) return;
+    if (!IsUnknown(entity.description) || world.Get<TerrainController>()->IsEntityBusy(entity)) return;
     AddKnown(entity.description);
     NewEntityDiscoveredEvent.Raise(entity);
-    if (!ShouldTrack(type)) return;
+    const EntityDescription* card = AddCard(entity.description);
+    if (!card) return;
 
-    Change().newEntities.push_back(type);
-    newEntitiesMap.Add(entity.description);
+    const EntityType type = card->entityType;
     if (!world.gameScenarioController->HasFlag(WorldFlag::WikiLocked) && !deferredDiscoverEntities.Contains(type))
         AnnounceEvent.Raise(entity);
     NewWikiEntityDiscoveredEvent.Raise(type);

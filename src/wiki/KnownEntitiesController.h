@@ -44,6 +44,8 @@ public:
     // Whether the type has a card in the album.
     static bool ShouldTrack(Game::EntityType type);
 
+    // Whether this player's album has a card for the type, be it one that is still to be found.
+    bool IsInAlbum(const Game::EntityDescription& description) const;
     bool IsUnknown(const Game::EntityDescription& description) const;
     bool KnowsAny(const Game::EntityFilter& filter) const;
     bool IsNewlyDiscovered(Game::EntityType type) const;
@@ -80,6 +82,8 @@ public:
 private:
     void BuildMaps();
     void AddKnown(const Game::EntityDescription& description);
+    // The card that becomes new when the type is met; null when there is none.
+    const Game::EntityDescription* AddCard(const Game::EntityDescription& met);
     void Follow(Game::GameManager& world);
     void OnEntityCreated(Game::GameManager& world, Game::GameEntity& entity);
     void RaiseUpdates(Game::EntityChainId chain);

@@ -145,6 +145,19 @@ TEST_F(WikiTest, AHiddenChainSwaysOnlyIfASaveNamesANewCardInIt) {
     EXPECT_THAT(swaying, ElementsAre("Shells"));
 }
 
+TEST_F(WikiTest, TheSizesOfAGiftBringItsCardOnceAndAlsoToAnEarlierAlbum) {
+    Play("spawn EventChest_1 -2 0; spawn EventChest_2 -3 0; wait 0.2");
+    EXPECT_THAT(announced, ElementsAre("EventChest_1"));
+    EXPECT_EQ(Known().ChainNewEntities(EntityChainId("RewardChests")), 1);
+
+    RestartWith({.knownEntities = {"EventChest_1", "EventChest_2"}});
+    EXPECT_EQ(Known().GetNewEntity(), EntityType("EventChest"));
+    EXPECT_EQ(Known().ChainNewEntities(EntityChainId("RewardChests")), 1);
+    Play("click wiki/button; wait 0.5; click EventChest/sides/unlocked; wait 1");
+    Start();
+    EXPECT_FALSE(Known().HasNewEntities());
+}
+
 TEST_F(WikiTest, ANewTypeThatLeftTheContentLightsNothing) {
     RestartWith({.knownEntities = {"Gone_1"}, .newEntities = {"Gone_1"}});
     EXPECT_TRUE(Known().IsNewlyDiscovered("Gone_1"));
@@ -165,12 +178,18 @@ TEST_F(WikiTest, ANewGardenKnowsItsGatesAndTheFirstEggsAndALandmarkOnceThatIsRes
     EXPECT_TRUE(Known().IsNewlyDiscovered("TerritoryKey_Gazebo"));
 }
 
-TEST_F(WikiTest, TheFrontPageCountsTheCardsOfAChain) {
-    Play("spawn DailyRewardChest_Common -2 0; click wiki/button; wait 0.5");
-    const std::size_t cards = Open<WikiDialog>().Items().size();
-    Play("click backButton; wait 0.5");
-    for (const auto* card : Open<MainWikiDialog>().Object().GetInTree<EntityChainWikiCard>())
-        if (card->Object().name == "RewardChests") EXPECT_EQ(card->progress->Text(), fmt::format("1/{}", cards));
+TEST_F(WikiTest, TheFrontPageCountsTheCardsOfAChainAndThatOfACostlyChestOnceItIsFound) {
+    std::vector<std::size_t> cards;
+    for (const char* found : {"DailyRewardChest_Common", "IslandChest_1"}) {
+        Play(fmt::format("spawn {} -2 0; click wiki/button; wait 0.5", found));
+        cards.push_back(Open<WikiDialog>().Items().size());
+        Play("click backButton; wait 0.5");
+        for (const auto* card : Open<MainWikiDialog>().Object().GetInTree<EntityChainWikiCard>())
+            if (card->Object().name == "RewardChests")
+                EXPECT_EQ(card->progress->Text(), fmt::format("{}/{}", cards.size(), cards.back()));
+        Play("key Escape; wait 0.5");
+    }
+    EXPECT_EQ(cards[1], cards[0] + 1);
 }
 
 TEST_F(WikiTest, AGateHasALockInTheGardenAndNoneOnItsCard) {

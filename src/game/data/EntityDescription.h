@@ -21,6 +21,7 @@ struct WikiEntityConfig {
     bool showInWiki = false;
     EntityRarity rarity = EntityRarity::Common;
     bool initiallyKnown = false;
+    bool onlyIfKnown = false;  // an album without its card has no gap
 };
 
 // All that the world knows of a type before any entity of it exists. Each entity system reads from it whether the

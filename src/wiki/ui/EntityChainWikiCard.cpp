@@ -18,7 +18,7 @@ void EntityChainWikiCard::OnSetData(GameEntityChain& chain) {
     int length = 0, known = 0;
     for (const EntityDescription* type : chain.entities) {
         // The sizes of a gift have no cards of their own.
-        if (!type->wikiEntityConfig.showInWiki && !WikiCheatParams::showAll) continue;
+        if (!AppManager::knownEntitiesController->IsInAlbum(*type) && !WikiCheatParams::showAll) continue;
         ++length;
         known += WikiCheatParams::unlockAll || !AppManager::knownEntitiesController->IsUnknown(*type);
     }

@@ -40,7 +40,7 @@ void WikiDialog::OnSetData() {
     const KnownEntitiesController& known = *AppManager::knownEntitiesController;
     const bool honest = !WikiCheatParams::unlockAll;
     for (const EntityDescription* description : entityChain->entities) {
-        if (!description->wikiEntityConfig.showInWiki) continue;
+        if (!known.IsInAlbum(*description)) continue;
         items.push_back({.entityType = description->entityType,
                          .unknown = honest && known.IsUnknown(*description),
                          .newlyDiscovered = honest && known.IsNewlyDiscovered(description->entityType)});

@@ -68,7 +68,7 @@ void FillIdentity(EntityDescription& entity, const Row& row) {
     entity.flying = row.flying;
     entity.immovable = row.immovable;
     entity.canHaveName = row.can_have_name;
-    entity.wikiEntityConfig = {row.wiki, row.rarity, row.wiki_initially_known};
+    entity.wikiEntityConfig = {row.wiki, row.rarity, row.wiki_initially_known, row.wiki_only_if_known};
     entity.selectable = row.selectable;
     entity.selectableLongTap = row.selectable_long_tap;
     entity.draggable = row.draggable;

@@ -147,6 +147,7 @@ struct EntityDescriptionCsvRow {
     float dm_merge5_probability = 0;
     float dm_merge3_probability = 0;
     float dm_free_probability = 0;
+    bool wiki_only_if_known = false;
 
     FIELDS(EntityDescriptionCsvRow, id, chain, level, view, size, flying, category, removable, sell_price, wiki,
            wiki_initially_known, rarity, selectable, selectable_long_tap, draggable, altitude, base_speed,
@@ -175,7 +176,7 @@ struct EntityDescriptionCsvRow {
            is_butterfly, butterfly_spawn_zone, butterfly_harvest_count, butterfly_tap_count, butterfly_target_blacklist,
            butterfly_extraction_blacklist, is_butterfly_spawner, butterfly_spawner_storage, production_progressbar,
            production_tooltip, upgrade_sale_first_probability, dm_merge5_probability, dm_merge3_probability,
-           dm_free_probability)
+           dm_free_probability, wiki_only_if_known)
 };
 
 }  // namespace Game
