@@ -236,6 +236,12 @@ TEST_F(MergeTest, ALargerDropMakesRoomOrLooksForIt) {
     Drag({0, 0}, {1, 0});
     EXPECT_EQ(board.Text(), Drawn(". + +\nb + house")) << "of the places that cover the root it takes the free one";
 
+    catalogue["c"].size = {2, 2};
+    board.Start("+ + a _ . b\n+ c a _ . .\n_ _ a _ _ _");
+    Drag({2, 0}, {2, 1});
+    EXPECT_EQ(board.Text(), Drawn(". + + _ + +\n. + house _ + c\n_ _ b _ _ _"))
+        << "a small thing makes way for a large one";
+
     board.Start(". . . . . . a a a");
     Drag({6, 0}, {7, 0});
     EXPECT_EQ(board.Text(), Drawn(". . . . . . . . ."));

@@ -77,7 +77,8 @@ void CellConflictSolver::PlanCell(Cell cell, const SolveCellConflictSettings& se
     for (GameEntity* entity : leaving) {
         if (plan.moves.MoveWithItsLike(*entity)) continue;
         plan.partsSome = true;
-        if (!plan.moves.MoveToFreePlace(*entity) && !settings.keepExtras) plan.extraEntities.push_back(entity);
+        if (!plan.moves.MoveToFreePlace(*entity) && !settings.keepExtras && !plan.moves.MoveToFreePlace(*entity, true))
+            plan.extraEntities.push_back(entity);
     }
 }
 

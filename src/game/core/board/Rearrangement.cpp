@@ -33,9 +33,9 @@ bool Rearrangement::MoveWithItsLike(GameEntity& entity) {
     return likes.size() == 1 && MoveBoth(entity, *likes.front());
 }
 
-bool Rearrangement::MoveToFreePlace(GameEntity& entity) {
+bool Rearrangement::MoveToFreePlace(GameEntity& entity, bool othersMakeWay) {
     const Cells cells = FreeCells(entity);
-    return std::ranges::any_of(cells, [&](Cell cell) { return Take(entity, cell, 0); });
+    return std::ranges::any_of(cells, [&](Cell cell) { return Take(entity, cell, othersMakeWay ? mostPushes : 0); });
 }
 
 bool Rearrangement::GiveWay(GameEntity& entity, int pushes) {

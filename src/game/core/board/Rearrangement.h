@@ -25,7 +25,7 @@ public:
     void Keep(const GameEntity& entity) { staying.push_back(&entity); }
     // Each plans moves, or returns false.
     bool MoveWithItsLike(GameEntity& entity);
-    bool MoveToFreePlace(GameEntity& entity);
+    bool MoveToFreePlace(GameEntity& entity, bool othersMakeWay = false);
 
     const std::vector<Move>& Moves() const { return moves; }
     bool Moves(const GameEntity& entity) const { return MoveOf(entity) != nullptr; }
