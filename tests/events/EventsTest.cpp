@@ -414,19 +414,21 @@ TEST_F(IslandTest, WhatIsReachedBecauseTheShopLosesPrizesIsGivenOnce) {
     Play("frames 2");
     int orbs = std::stoi(Play("count LocationEventOrb").back());
     std::vector<ContentChange> changes;
-    for (const auto& [prizes, gifts] :
-         {std::pair(std::vector{"Coin_3, prices: [6, 9, 12]", "HealItem_3, prices: [8, 12, 16]",
-                                "Gem_1, prices: [25, 35, 45]"},
-                    2),
-          {{"Statue_3, prices: [70]", "Keeper_7_1, prices: [90]"}, 1}}) {
+    for (const auto& [prizes, gifts, days] :
+         {std::tuple(std::vector{"Coin_3, prices: [6, 9, 12]", "HealItem_3, prices: [8, 12, 16]",
+                                 "Gem_1, prices: [25, 35, 45]"},
+                     2, 0),
+          {{"Statue_3, prices: [70]", "Keeper_7_1, prices: [90]"}, 1, 31}}) {
         for (const char* prize : prizes)
             changes.push_back({"tables/events.yaml", fmt::format("  - {{dropFormula: {}}}\n", prize), ""});
         Quit();
         Offer(changes, Packages::AllButMedia);
         orbs += gifts;
+        const UnixMoment left = clocks.unixTime;
         for (int start = 0; start < 2; ++start) {
             Start();
-            EXPECT_EQ(std::stoi(Play("start; wait 1; count LocationEventOrb").back()), orbs);
+            clocks.unixTime = left + days * Orvalib::TimeTools::DAY;
+            EXPECT_EQ(std::stoi(Play("start; wait 1; count LocationEventOrb").back()), orbs) << days;
             Quit();
         }
     }

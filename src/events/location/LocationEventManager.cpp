@@ -158,6 +158,7 @@ void InitEvent(LiveEvent& event) {
     using namespace EventStateId;
     event.machine.RegisterSystem(std::make_unique<EventPauseDialogShowSystem>(event), {Pause});
     event.machine.OnEntryFrom(Active, {Finishing}, [id = event.GetId()] {
+        AppManager::locationEventProgressRewardsManager->ClaimProgressRewards(id);
         PVAnalyticsEvent(AEvent::eventFinish, {{"id", id}, {"content", OAEventParameters()}}).Send();
     });
 }

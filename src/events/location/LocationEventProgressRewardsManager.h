@@ -30,7 +30,7 @@ struct LocationEventProgressState {
 };
 
 // The rewards for buying out an island's shop. Each is given once: by the purchase that reaches it or, when the shop
-// has lost prizes, when the player comes back to the game.
+// has lost prizes, when the player comes back to the game or the event ends.
 class LocationEventProgressRewardsManager : public Orvalib::ModuleWithState<LocationEventProgressState>,
                                             public Orvalib::TablesUser {
 public:
