@@ -102,9 +102,9 @@ TEST_F(InfoPanelTest, PreciousDewThatNoLandNeedsSaysSoUntilAMistLifts) {
     const std::string description = "aboveRow/infoPanel/panel/texts/description";
     World().healPowerController->ForceHealAllCells();
     Play("sweep; spawn HealItem_3 0 0; wait 1; tapcell 0 0; wait 0.5");
-    EXPECT_EQ(TextOf(description), "No land needs it right now.");
+    EXPECT_EQ(TextOf(description), "No land needs more dew right now.");
     Play("unmist MistGazebo_01; wait 0.1");
-    EXPECT_NE(TextOf(description), "No land needs it right now.");
+    EXPECT_NE(TextOf(description), "No land needs more dew right now.");
     EXPECT_THAT(Play("click confirmButton; wait 1; count HealItem_3"), ElementsAre("0"));
 }
 
