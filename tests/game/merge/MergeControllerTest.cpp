@@ -122,7 +122,8 @@ TEST_F(MergeTest, AMemberOfARunningMergeIsNotPackedAwayForLackOfRoom) {
 
 TEST_F(MergeTest, ThingsDroppedOnTheirLikeComeTogetherHoweverFullTheBoardIs) {
     catalogue.AddChain("Houses", {"h", "H"});
-    for (const char* type : {"h", "H"}) catalogue[type].size = {2, 2};
+    catalogue.AddChain("Barns", {"n", "N"});
+    for (const char* type : {"h", "H", "n", "N"}) catalogue[type].size = {2, 2};
     const struct {
         const char *what, *before;
         std::vector<std::pair<Vector2Int, Vector2>> drops;
@@ -138,6 +139,10 @@ TEST_F(MergeTest, ThingsDroppedOnTheirLikeComeTogetherHoweverFullTheBoardIs) {
         {"no house fits elsewhere", "+ + a\n+ house c", {{{2, 0}, {1, 1}}}, "+ + a\n+ house c"},
         {"nor does its neighbour", "+ + + +\n+ h + house", {{{1, 1}, {2, 1}}}, "+ + + +\n+ h + house"},
         {"a house makes way by one cell", ". + + + +\n. + house + h", {{{4, 1}, {3, 1}}}, "+ + + + .\n+ house + h ."},
+        {"neighbours that push each other move once",
+         ". + + .\na + h .\n+ + + +\n+ h + n\na + + .\nb + n .\n. . . b",
+         {{{3, 6}, {1, 3}}},
+         ". + + .\na + h .\n+ + + +\n+ h + n\na + + b\nb + n .\n. . . ."},
         {"one neighbour moves by one, and no pair flies away",
          "c a a b . _ . .",
          {{{0, 0}, {1, 0}}},

@@ -75,7 +75,7 @@ void CellConflictSolver::PlanCell(Cell cell, const SolveCellConflictSettings& se
     if (settings.topDown) std::ranges::reverse(leaving);
 
     for (GameEntity* entity : leaving) {
-        if (plan.moves.MoveWithItsLike(*entity)) continue;
+        if (plan.moves.Moves(*entity) || plan.moves.MoveWithItsLike(*entity)) continue;
         plan.partsSome = true;
         if (!plan.moves.MoveToFreePlace(*entity) && !settings.keepExtras && !plan.moves.MoveToFreePlace(*entity, true))
             plan.extraEntities.push_back(entity);

@@ -51,7 +51,7 @@ bool Rearrangement::MoveBoth(GameEntity& entity, GameEntity& like) {
     if (!MayBePushed(like)) return false;
     const std::size_t movesBefore = moves.size();
     for (const Cell cell : FreeCells(entity)) {
-        if (Take(entity, cell, mostPushes) && TakePlaceBeside({&entity}, like, mostPushes)) return true;
+        if (Take(entity, cell, mostPushes) && !Moves(like) && TakePlaceBeside({&entity}, like, mostPushes)) return true;
         moves.resize(movesBefore);
     }
     return false;
