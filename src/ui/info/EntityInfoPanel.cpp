@@ -52,8 +52,9 @@ bool IsKeptForMerging(const GameEntity& entity) {
 // What keepers could do with a thing is worth no word where they never come.
 std::string DescriptionOf(const GameEntity& entity) {
     if (IsKeptForMerging(entity)) return Loc::Str("info_panel_only_merging");
-    const bool isPreciousDew =
-        entity.description.healSource > 0 && ConfirmationController::IsConfirmationRequired(entity);
+    // In a level it still scores.
+    const bool isPreciousDew = StageUtils::IsGarden() && entity.description.healSource > 0 &&
+                               ConfirmationController::IsConfirmationRequired(entity);
     if (isPreciousDew && !GameManager::current->healPowerController->IsMoreHealNeeded())
         return Loc::Str("info_panel_no_dry_land");
     const bool isForKeepers = entity.description.harvestable || entity.description.constructableTo;

@@ -106,6 +106,12 @@ TEST_F(InfoPanelTest, PreciousDewThatNoLandNeedsSaysSoUntilAMistLifts) {
     Play("unmist MistGazebo_01; wait 0.1");
     EXPECT_NE(TextOf(description), "No land needs more dew right now.");
     EXPECT_THAT(Play("click confirmButton; wait 1; count HealItem_3"), ElementsAre("0"));
+
+    Play("level 5; wait 1");
+    World().healPowerController->ForceHealAllCells();
+    EXPECT_THAT(Play("sweep; spawn HealItem_3 -1 -1; wait 1; carry -1 -1 2 2; wait 0.5; labels"),
+                testing::Not(testing::Contains("No land needs more dew right now.")))
+        << "in a level it scores";
 }
 
 // A gate may lie behind it.
