@@ -17,7 +17,7 @@ struct SaleViewData {
 };
 
 // The root of a dialog or a widget. It hands the sale to the views of SaleViews.cpp, and product 0, 1 and so on to the
-// SaleProductCompositeViews below it. When the sale gets new products, it shows those.
+// SaleProductCompositeViews on it and below. When the sale gets new products, it shows those.
 class SaleCompositeView : public UI::UiCompositeView<SaleViewData> {
 protected:
     void OnSetData(SaleViewData& shown) override;
