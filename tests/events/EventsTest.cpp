@@ -406,6 +406,22 @@ TEST_F(IslandTest, CoinsThatWereExchangedOnTheIslandSurviveAKill) {
     ExpectSavedWhole(*this, exchange);
 }
 
+TEST_F(IslandTest, WhoLacksOnlyAPrizeThatLeavesTheShopGetsTheGrandGift) {
+    Begin("october");
+    Play("wallet Currency_october 2000");
+    for (int prize = 0; prize < 15; ++prize)
+        for (int time = 0; time < 3; ++time) Play(fmt::format("event-prize october {}", prize));
+    Play("frames 2");
+    const int orbs = std::stoi(Play("count LocationEventOrb").back());
+    Quit();
+    Offer({{"tables/events.yaml", "  - {dropFormula: Keeper_7_1, prices: [90]}\n", ""}}, Packages::AllButMedia);
+    for (int start = 0; start < 2; ++start) {
+        Start();
+        EXPECT_EQ(std::stoi(Play("start; wait 1; count LocationEventOrb").back()), orbs + 1);
+        Quit();
+    }
+}
+
 TEST_F(IslandTest, WhatIsReachedBecauseTheShopLosesPrizesIsGivenOnce) {
     Begin("october");
     Play("wallet Currency_october 2000");
