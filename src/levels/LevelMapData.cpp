@@ -11,22 +11,12 @@ using namespace App;
 namespace Game {
 namespace {
 
-// Whether the level was won. Earlier builds also let the player pass it by the time level before it, and kept only how
-// far the player had come.
-bool IsPassed(const GameLevelConfig& level) {
-    const ProfileManager& profile = *AppManager::profile;
-    const auto passedIt = [&](const GameLevelConfig* other) {
-        return other->IsTimeLevel() && other->index == level.index && profile.IsTimeLevelStagesCompleted(other->id);
-    };
-    return profile.GetLevelWinsCount(level.id) > 0 ||
-           (level.index <= profile.LevelsProgress() &&
-            std::ranges::any_of(ResourcesProvider::LevelFactory->GetLevels(), passedIt));
-}
+bool IsWon(const GameLevelConfig& level) { return AppManager::profile->GetLevelWinsCount(level.id) > 0; }
 
 // The first level that was never won. Its number says nothing: levels come, go and move between two starts.
 const GameLevelConfig* NextLevel() {
     for (const GameLevelConfig* level : ResourcesProvider::LevelFactory->GetLevels())
-        if (!level->IsTimeLevel() && !IsPassed(*level)) return level;
+        if (!level->IsTimeLevel() && !IsWon(*level)) return level;
     return nullptr;
 }
 
@@ -35,7 +25,7 @@ const GameLevelConfig* NextLevel() {
 void PassLevels(int count) {
     ProfileManager& profile = *AppManager::profile;
     for (const GameLevelConfig* level : ResourcesProvider::LevelFactory->GetLevels()) {
-        if (level->IsTimeLevel() || level->index > count || profile.GetLevelWinsCount(level->id) > 0) continue;
+        if (level->IsTimeLevel() || level->index > count || IsWon(*level)) continue;
         profile.UpdateLevelIsInProgress(level->id, false);  // a win counts only in a record that is there
         profile.IncreaseWinsCount(*level);
     }
@@ -62,7 +52,7 @@ LevelMapDialogLevelType LevelMapDialogDataProvider::GetLevelType(const GameLevel
         const GameLevelConfig* behind = ResourcesProvider::LevelFactory->GetLevel(level.index);
         return behind ? GetLevelType(*behind) : NotPassed;
     }
-    if (IsPassed(level)) return Passed;
+    if (IsWon(level)) return Passed;
     return &level == NextLevel() ? Actual : NotPassed;
 }
 

@@ -484,12 +484,15 @@ TEST_F(LevelFlow, ALevelThatWasNeverWonIsNeverShownAsWon) {
         return LevelMapDialogDataProvider::GetLevelType(*levels.TryGetLevel(id));
     };
     using enum LevelMapDialogLevelType;
-    const std::string before = levels.GetLevel(9)->id, behind = levels.GetLevel(11)->id,
+    const GameLevelConfig& race = *levels.TryGetLevel("time_level_2");
+    Profile().UpdateLevelIsInProgress(race.id, false);
+    for (int win = 0; win < 3; ++win) Profile().IncreaseWinsCount(race);
+    const std::string before = levels.GetLevel(race.index - 1)->id, behind = levels.GetLevel(race.index + 1)->id,
                       end = levels.GetLevel(count)->id;
     EXPECT_EQ(stateOf(end), Passed);
-    // The next content has another level in the tenth place, and one more at the end.
+    // The next content has another level right behind a race, and one more at the end.
     const Orvalib::ParsedCSVListWrapper<GameLevelConfigRecord> news{
-        {{.asset = "w", .id = "other", .index = 10}, {.asset = "w", .id = "last", .index = count + 1}}};
+        {{.asset = "w", .id = "other", .index = race.index}, {.asset = "w", .id = "last", .index = count + 1}}};
     levels.AddLevelTable(Pack::ToMessagePack(news), "levels");
     EXPECT_EQ(stateOf("other"), Actual);
     for (const std::string& won : {before, behind, end, std::string("time_level_4")})
@@ -498,22 +501,6 @@ TEST_F(LevelFlow, ALevelThatWasNeverWonIsNeverShownAsWon) {
     Profile().IncreaseLevelAttempt("other");
     Profile().IncreaseWinsCount(*levels.TryGetLevel("other"));
     EXPECT_EQ(stateOf("last"), Actual);
-}
-
-TEST_F(LevelFlow, ALevelThatAnEarlierBuildLetPassByItsTimeLevelStaysPassed) {
-    Play("start");
-    const LevelFactory& levels = *App::ResourcesProvider::LevelFactory;
-    const auto stateOf = [&](int index) { return LevelMapDialogDataProvider::GetLevelType(*levels.GetLevel(index)); };
-    using enum LevelMapDialogLevelType;
-    const GameLevelConfig& timeLevel = *levels.TryGetLevel("time_level_2");
-    const int behind = timeLevel.index;
-    Play(fmt::format("profile LevelsProgress {}", behind - 1));
-    Profile().UpdateLevelIsInProgress(timeLevel.id, false);
-    for (int race = 0; race < 3; ++race) Profile().IncreaseWinsCount(timeLevel);
-    EXPECT_EQ(stateOf(behind), Actual) << "the races alone are no win";
-    Profile().SetLevelsProgress(behind);
-    EXPECT_EQ(stateOf(behind), Passed);
-    EXPECT_EQ(stateOf(behind + 1), Actual);
 }
 
 TEST_F(LevelFlow, TheReportOfStatisticsGoesOnAfterARestart) {
