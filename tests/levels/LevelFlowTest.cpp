@@ -630,8 +630,13 @@ TEST_F(LevelFlow, TimeRunsOutIsFreeOnceAndALostRaceLeadsToTheMap) {
     Player(*driver).Wait(4);
 
     runOut();
+    Play("wallet Gem 16; click buyTimeButton; wait 0.4; click buttonConfirmation");
+    EXPECT_NEAR(TimeLeft(), 30, 0.2);
+
+    runOut();
     Play("click buyTimeButton; wait 0.4; key Escape; wait 0.4");
     EXPECT_FALSE(GameTimeLevelController::Current()->IsLevelActive()) << "15 gems are more than the player has";
+    EXPECT_EQ(Amount("Gem"), 1);
     EXPECT_THAT(Play("click closeButton; start; dialogs"), ElementsAre("LevelMapDialog"));
 }
 
@@ -696,7 +701,7 @@ TEST_F(LevelFlow, ADoubleThatWasNotPaidIsNotGiven) {
 
     Play("wallet Gem 6; level time_level_1; quest-done main");
     AwaitDialog("TimeLevelReward");
-    Play("click doubleRewardButton");
+    Play("click doubleRewardButton; wait 0.4; click buttonConfirmation");
     Restart();
     EXPECT_EQ(Rewards(), 3);
     EXPECT_EQ(Amount("Gem"), 0);

@@ -12,6 +12,7 @@
 #include "game/stage/LevelsLocalizationData.h"
 #include "game/views/sound/SoundManager.h"
 #include "levels/GameTimeLevelController.h"
+#include "ui/tooltips/GemQuestion.h"
 
 using namespace App;
 using Orvalib::Loc;
@@ -68,7 +69,7 @@ Routine TimeIsUpDialog::ShowCoroutine() {
 void TimeLevelBuyTimeDialog::Prepare() {
     const auto timeProduct = std::make_shared<IncreaseTimeProduct>(data.config);
     buyTimeButton->SetPrice(timeProduct->GetPrice());
-    OnClick(buyTimeButton, [timeProduct] {
+    whileShown += buyTimeButton->Object().Get<UI::GemQuestion>()->BuyEvent.Subscribe([timeProduct] {
         ReportClick("Button buy time pressed");
         AppManager::purchaseManager->BuyProduct(timeProduct);
     });
@@ -91,7 +92,7 @@ void TimeLevelRewardDialog::Prepare() {
         ReportClick("Button continue pressed");
         Buy(1, Price::Zero());
     });
-    OnClick(doubleRewardButton, [this] {
+    whileShown += doubleRewardButton->Object().Get<UI::GemQuestion>()->BuyEvent.Subscribe([this] {
         ReportClick("Button double reward pressed");
         Buy(2, data.reward->GetPrice());
     });

@@ -53,6 +53,8 @@ const Case cases[] = {
      "50"},
     {"Take two for Start", "dialog TimeLevelRewardDialog", "tap 270 543", "wallet Gem", "50"},
     {"More time for Start", "dialog TimeLevelBuyTimeDialog", "tap 270 543", "wallet Gem", "50"},
+    {"Take two for Take it", "dialog TimeLevelRewardDialog", "tap 285 548; wait 0.5; tap 270 548",
+     "wallet Gem; dialogs", "50, "},
     {"Bring it home for Go on", "screen 844 390; level 2; quest-done main; wait 6",
      "tap 422 336; wait 1.2; tap 422 336", "dialogs", "ChooseRewards"},
     {"a price in gems, on and on towards Sure", "wallet Gem 500; click market",

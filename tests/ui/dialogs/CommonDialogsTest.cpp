@@ -119,6 +119,7 @@ TEST_F(CommonDialogsTest, TheEnergyDialogRefillsForGemsAndAnswersOnce) {
 
     AppManager::energyManager->RequireEnergy(30, answer);
     Click("refillButton");
+    Click("buttonConfirmation");
     EXPECT_EQ(AppManager::currency->GetAmount(CurrencyType::Gem), 10 - EnergyManager::GetBuyEnergyPrice(3).IntValue());
     EXPECT_EQ(TextOf("description"), Loc::Str("energy_dialog_desc_max"));
     Click("confirmButton");

@@ -7,6 +7,7 @@
 #include "ui/dialogs/Dialog.h"
 #include "ui/features/PriceView.h"
 #include "ui/hud/BaseGameUI.h"
+#include "ui/tooltips/GemQuestion.h"
 
 using namespace App;
 using Orvalib::Loc;
@@ -74,7 +75,8 @@ void EnergyDialog::Prepare() {
     ShowAmount(0);
     whileShown += Energy().UpdateEvent.Subscribe([this] { ShowAmount(1); });
     whileShown += AppManager::energyManager->ReplenishTimerEvent.Subscribe([this](std::int64_t) { ShowState(); });
-    OnClick(refillButton, [] { AppManager::energyManager->BuyEnergy(); });
+    whileShown +=
+        refillButton->Object().Get<GemQuestion>()->BuyEvent.Subscribe([] { AppManager::energyManager->BuyEnergy(); });
     OnClick(confirmButton, [this] {
         confirmed = true;
         Finish(true);
