@@ -4,6 +4,7 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cerrno>
 #include <system_error>
 
@@ -30,6 +31,20 @@ public:
         return bytes;
     }
 
+    std::string ReadAroundDamage() const {
+        constexpr std::size_t blockSize = 4096;
+        struct stat facts;
+        if (fstat(descriptor, &facts) != 0) Fail();
+        std::string bytes(facts.st_size, '\0');
+        std::size_t lost = 0;
+        for (std::size_t at = 0; at < bytes.size(); at += blockSize) {
+            if (pread(descriptor, &bytes[at], std::min(blockSize, bytes.size() - at), at) >= 0) continue;
+            lost += blockSize;
+            if (errno != EIO || lost >= bytes.size()) Fail();
+        }
+        return bytes;
+    }
+
     void Write(std::string_view bytes) const {
         while (!bytes.empty()) {
             const ssize_t count = write(descriptor, bytes.data(), bytes.size());
@@ -48,6 +63,8 @@ private:
 }  // namespace
 
 std::string ReadFile(const fs::path& path) { return OpenFile(path, O_RDONLY).Read(); }
+
+std::string ReadDamagedFile(const fs::path& path) { return OpenFile(path, O_RDONLY).ReadAroundDamage(); }
 
 void WriteFile(const fs::path& path, std::string_view bytes) {
     const fs::path unfinished = fs::path(path) += unfinishedFileExtension;

@@ -19,9 +19,11 @@ constexpr double secondsBetweenTries = 2;  // while the disk refuses
 
 struct DatabaseError : std::runtime_error {
     DatabaseError(int code, const char* text) : std::runtime_error(text), code(code) {}
-    // A damaged header can also make the file read-only, and a damaged schema makes our own statements wrong.
+    // A damaged header can also make the file read-only, and a damaged schema makes our own statements wrong. What the
+    // disk cannot read is an I/O error.
     bool IsDamage() const {
-        return code == SQLITE_CORRUPT || code == SQLITE_NOTADB || code == SQLITE_READONLY || code == SQLITE_ERROR;
+        return code == SQLITE_CORRUPT || code == SQLITE_NOTADB || code == SQLITE_READONLY || code == SQLITE_ERROR ||
+               code == SQLITE_IOERR;
     }
     int code;
 };
@@ -30,14 +32,21 @@ fs::path StorePath() { return DataFolder::Root() / "preferences.db"; }
 
 fs::path LogOf(fs::path store) { return store += "-wal"; }
 
+// As another name for the same file, so that it stays as it is even where the disk cannot read it now.
+void KeepFile(const fs::path& path, const fs::path& kept) {
+    std::error_code unsupported;
+    fs::create_hard_link(path, kept, unsupported);
+    if (unsupported) fs::copy_file(path, kept);
+}
+
 void KeepDamagedStore() {
     const fs::path folder = DataFolder::Root() / "unreadable";
     fs::create_directory(folder);
     fs::path kept;
     for (int number = 1; kept.empty() || fs::exists(kept); ++number)
         kept = folder / fmt::format("preferences-{}.db", number);
-    fs::copy_file(StorePath(), kept);
-    if (fs::exists(LogOf(StorePath()))) fs::copy_file(LogOf(StorePath()), LogOf(kept));
+    KeepFile(StorePath(), kept);
+    if (fs::exists(LogOf(StorePath()))) KeepFile(LogOf(StorePath()), LogOf(kept));
     LogWarning("The unreadable preferences store is kept as {}", kept.string());
 }
 
@@ -75,21 +84,27 @@ public:
     // While it is, a write would have to wait.
     bool IsBusy() const { return !checkpoint.IsDone(); }
 
-    void Read(decltype(values)& all) {
+    void Read(Values& all) {
         const Statement rows = Prepare("SELECT key, value FROM preferences", {});
         while (Check(sqlite3_step(rows.get())) == SQLITE_ROW) all[Column(rows, 0)] = Column(rows, 1);
     }
 
+    std::string ReadCopy(std::string_view key) {
+        checkpoint.Wait();
+        const Statement row = Prepare("SELECT value FROM copies WHERE key = ?", {key});
+        return Check(sqlite3_step(row.get())) == SQLITE_ROW ? Column(row, 0) : "";
+    }
+
     // With `durable` it waits for the disk, so that not even a power cut takes this or any earlier transaction back.
-    void Write(const Changes& changes, bool durable = false) {
+    void Write(const Changes& changes, bool durable = false, const Values& copies = {}) {
         checkpoint.Wait();
         Run(durable ? "PRAGMA synchronous = FULL" : "PRAGMA synchronous = NORMAL");
         try {
-            Commit(changes);
+            Commit(changes, copies);
         } catch (const DatabaseError&) {  // on a full disk, the place that the journal takes up can be used again
             StartCheckpoint();
             checkpoint.Wait();
-            Commit(changes);
+            Commit(changes, copies);
         }
         if (pagesInJournal >= mostPagesInJournal) StartCheckpoint();
     }
@@ -100,7 +115,7 @@ private:
 
     static constexpr int mostPagesInJournal = 1000;
 
-    void Commit(const Changes& changes) {
+    void Commit(const Changes& changes, const Values& copies) {
         const ScopeExit rollBack([this] {
             if (!sqlite3_get_autocommit(connection.get())) Run("ROLLBACK");
         });
@@ -108,8 +123,21 @@ private:
         for (const auto& [key, value] : changes)
             if (value) Run("INSERT OR REPLACE INTO preferences VALUES (?, ?)", {key, *value});
             else Run("DELETE FROM preferences WHERE key = ?", {key});
+        if (!copies.empty()) ReplaceCopies(copies);
         if (changes.empty()) Run("PRAGMA user_version = 0");  // without a change SQLite would not touch the disk
         Run("COMMIT");
+    }
+
+    // In a table of their own, so that no value shares a page with its copy. An earlier release leaves it alone, but
+    // the trigger lets nobody delete a value without its copy.
+    void ReplaceCopies(const Values& copies) {
+        Run("CREATE TABLE IF NOT EXISTS copies (key TEXT PRIMARY KEY, value BLOB NOT NULL)");
+        Run("CREATE TRIGGER IF NOT EXISTS deletion AFTER DELETE ON preferences "
+            "BEGIN DELETE FROM copies WHERE key = old.key; END");
+        for (const auto& [key, copy] : copies)
+            Run("INSERT OR REPLACE INTO copies VALUES (?, CAST(? AS BLOB))", {key, copy});
+        Run("INSERT INTO copies SELECT key, CAST(value AS BLOB) FROM preferences "
+            "WHERE key NOT IN (SELECT key FROM copies)");  // from an earlier release, or lost to damage
     }
 
     // Moving the journal into the store waits for the disk, and so does the write that begins the journal anew: a
@@ -171,6 +199,7 @@ Preferences::Preferences(Frame& frame) {
     subscriptions += frame.SaveEvent.Subscribe([this] {
         if (inBackground) {  // no further frame may come
             Flush();
+            WriteCopies();
             return;
         }
         Close();
@@ -180,7 +209,10 @@ Preferences::Preferences(Frame& frame) {
     });
 }
 
-Preferences::~Preferences() { Flush(); }
+Preferences::~Preferences() {
+    Flush();
+    WriteCopies();
+}
 
 // A store that is merely out of reach must not look like an empty or a damaged one.
 void Preferences::Open() {
@@ -201,17 +233,40 @@ void Preferences::Open() {
 
 // The new store takes the place of the damaged one only when it is whole, so a kill meanwhile loses nothing more.
 void Preferences::Salvage() {
-    KeepDamagedStore();
     const fs::path path = StorePath(), log = LogOf(path), mended = StorePath() += unfinishedFileExtension;
-    const auto rows = SalvageRows(ReadFile(path), fs::exists(log) ? ReadFile(log) : "");
+    const auto read = [&] { return std::pair(ReadDamagedFile(path), fs::exists(log) ? ReadDamagedFile(log) : ""); };
+    const auto found = read();
+    auto [rows, copies] = SalvageRows(found.first, found.second);
+    rows.insert(copies.begin(), copies.end());  // only for keys whose value is lost
     for (const fs::path& leftOver : {mended, LogOf(mended)}) fs::remove(leftOver);
-    Database(mended).Write({rows.begin(), rows.end()});
+    Database(mended).Write({rows.begin(), rows.end()}, true, {copies.begin(), copies.end()});
+    // A log is left where the disk had no room for all of it. What can be read now was only out of reach.
+    if (fs::exists(LogOf(mended)) || read() != found)
+        throw std::runtime_error(fmt::format("{} is out of reach, or its disk is full", path.string()));
+    KeepDamagedStore();
     fs::remove(log);
     fs::rename(mended, path);
 
     database = std::make_unique<Database>(path);
     values = {rows.begin(), rows.end()};
     LogWarning("{} values of the preferences store could still be read", rows.size());
+}
+
+// Only with room to spare: on a full disk, copies in the journal would take the place of the next saves.
+void Preferences::WriteCopies() {
+    constexpr std::uintmax_t leastRoom = 16 << 20;  // bytes
+    std::error_code unknown;
+    if (!database || failing || copies.empty() || fs::space(StorePath(), unknown).available < leastRoom) return;
+    Guard([this] {
+        database->Write({}, false, copies);
+        copies.clear();
+    });
+}
+
+std::string Preferences::GetCopy(std::string_view key) const try {
+    return database ? database->ReadCopy(key) : "";
+} catch (const DatabaseError&) {  // no copies have been made yet
+    return {};
 }
 
 std::string Preferences::GetString(std::string_view key, std::string_view otherwise) const {
@@ -316,7 +371,9 @@ bool Preferences::Write() {
         return false;
     }
     flushCount += !unwritten.empty();
-    unwritten.clear();
+    for (auto& [key, value] : std::exchange(unwritten, {}))
+        if (value) copies[key] = std::move(*value);
+        else copies.erase(key);
     failing = false;
     for (const std::shared_ptr<bool>& receipt : std::exchange(unwrittenReceipts, {})) *receipt = true;
     return true;

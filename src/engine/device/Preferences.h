@@ -20,7 +20,8 @@ class Frame;
 // its texts. When the disk refuses, the game goes on with what it has and tries again, now and then and with each
 // change.
 //
-// A damaged store is kept aside, and the game goes on with the values that can still be read from it.
+// A damaged store is kept aside, and the game goes on with the values that can still be read from it. Each value has a
+// copy elsewhere in the store, made when the player leaves the game, which takes the place of a lost one.
 class Preferences {
 public:
     static Preferences& Current();
@@ -28,6 +29,8 @@ public:
     bool HasKey(std::string_view key) const { return values.contains(key); }
     std::string GetString(std::string_view key, std::string_view otherwise = {}) const;
     int GetInt(std::string_view key, int otherwise = 0) const;
+    // As the value was when the player last left the game, for one that turns out to be damaged. Empty without a copy.
+    std::string GetCopy(std::string_view key) const;
 
     void SetString(std::string_view key, std::string value);
     // Sets a text that a worker is still making. Until it is done the key reads as before; if it fails, it stays so.
@@ -64,6 +67,7 @@ public:
 
 private:
     class Database;
+    using Values = std::map<std::string, std::string, std::less<>>;
     using Changes = std::map<std::string, std::optional<std::string>, std::less<>>;  // none: the key is deleted
 
     struct QueuedText {
@@ -83,14 +87,16 @@ private:
     void Close();
     void TakeFinished();
     bool Write();
+    void WriteCopies();
 
     std::unique_ptr<Database> database;
-    std::map<std::string, std::string, std::less<>> values;
+    Values values;
 
     Transaction open;
     std::vector<const void*> holders;
     std::deque<Transaction> closed;  // the oldest waits for a worker
     Changes unwritten;               // of whole transactions
+    Values copies;                   // of what has been written since the player came
     std::vector<std::shared_ptr<bool>> unwrittenReceipts;
 
     bool writeDue = false;

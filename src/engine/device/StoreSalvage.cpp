@@ -95,9 +95,10 @@ std::string ReadPayload(Cursor cell, std::uint64_t size, const Pages& pages) {
 struct Row {
     std::uint64_t id;
     std::string key, value;
+    bool isCopy = false;
 };
 
-// None for what is damaged, or is no pair of texts.
+// None for what is damaged, or is neither a pair of texts nor a copy, whose value is a blob.
 std::optional<Row> ReadRow(std::string_view page, std::size_t offset, const Pages& pages) try {
     Cursor cell{page.substr(offset)};
     const std::uint64_t size = cell.Varint(), id = cell.Varint();
@@ -105,9 +106,9 @@ std::optional<Row> ReadRow(std::string_view page, std::size_t offset, const Page
 
     Cursor record{payload};
     const std::uint64_t headerSize = record.Varint(), keyType = record.Varint(), valueType = record.Varint();
-    const auto isText = [](std::uint64_t type) { return type >= 13 && type % 2 == 1; };
-    if (headerSize != size - record.rest.size() || !isText(keyType) || !isText(valueType)) return {};
-    Row row{id, std::string(record.Take((keyType - 13) / 2)), std::string(record.Take((valueType - 13) / 2))};
+    if (headerSize != size - record.rest.size() || keyType < 13 || keyType % 2 == 0 || valueType < 12) return {};
+    Row row{id, std::string(record.Take((keyType - 13) / 2)), std::string(record.Take((valueType - 12) / 2)),
+            valueType % 2 == 0};
     return record.rest.empty() ? std::optional(std::move(row)) : std::nullopt;
 } catch (const std::out_of_range&) {
     return {};
@@ -115,23 +116,27 @@ std::optional<Row> ReadRow(std::string_view page, std::size_t offset, const Page
 
 }  // namespace
 
-std::map<std::string, std::string> SalvageRows(std::string_view file, std::string_view writeAheadLog) {
+SalvagedRows SalvageRows(std::string_view file, std::string_view writeAheadLog) {
+    // A page of zeros is none: the disk has lost it.
     Pages pages;
     for (Cursor in{file}; in.rest.size() >= pageSize;) pages.emplace(pages.size() + 1, in.Take(pageSize));
+    std::erase_if(pages, [](const auto& page) { return page.second.find_first_not_of('\0') == page.second.npos; });
     ApplyLog(pages, writeAheadLog);
 
     // A page that is no longer in use may hold an older row of the same key, which has a lower id.
-    std::map<std::string, std::string> values;
-    std::map<std::string, std::uint64_t> ids;
+    SalvagedRows rows;
+    std::map<std::string, std::uint64_t> idsOfValues, idsOfCopies;
     for (const auto& [number, page] : pages) {
         if (page[0] != leafOfTable) continue;
         Cursor offsets{page.substr(8)};
         for (auto left = Cursor{page.substr(3)}.BigEndian(2); left > 0 && !offsets.rest.empty(); --left) {
             std::optional<Row> row = ReadRow(page, offsets.BigEndian(2), pages);
-            if (!row || row->id < ids[row->key]) continue;
-            ids[row->key] = row->id;
-            values[row->key] = std::move(row->value);
+            if (!row) continue;
+            std::uint64_t& latest = (row->isCopy ? idsOfCopies : idsOfValues)[row->key];
+            if (row->id < latest) continue;
+            latest = row->id;
+            (row->isCopy ? rows.copies : rows.values)[row->key] = std::move(row->value);
         }
     }
-    return values;
+    return rows;
 }

@@ -95,6 +95,10 @@ std::optional<std::string> PersistenceManager::LoadJson(const PKey& key) {
         return HandlerOf(key).Load();
     } catch (const DataError& error) {
         ReportLoadError(key, error);
+    }
+    try {
+        return HandlerOf(key).LoadCopy();
+    } catch (const DataError&) {
         return {};
     }
 }

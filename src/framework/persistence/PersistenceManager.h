@@ -13,9 +13,9 @@ namespace Orvalib {
 // Saves and loads all that the game keeps between two runs, each value in the slot of its key. All that one frame
 // saves, queued or immediate, reaches the disk in one transaction or not at all.
 //
-// Loading never fails loudly: an empty slot gives a new value, and a damaged one what can be read of it, with its
-// numbers bounded. That is logged, and the slot is kept aside. The slots outlive the scene, so what is saved while the
-// game ends is still written.
+// Loading never fails loudly: an empty slot gives a new value, and a damaged one its copy or what can be read of it,
+// with its numbers bounded. That is logged, and the slot is kept aside. The slots outlive the scene, so what is saved
+// while the game ends is still written.
 class PersistenceManager : public BaseAppModule {
 public:
     // The value is taken as it is now. Unless the save is immediate a worker packs it, and for a frame or more loads

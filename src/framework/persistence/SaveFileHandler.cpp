@@ -23,6 +23,8 @@ std::optional<std::string> SaveFileHandler::Load() const {
     return Decode(Preferences::Current().GetString(file));
 }
 
+std::string SaveFileHandler::LoadCopy() const { return Decode(Preferences::Current().GetCopy(file)); }
+
 void SaveFileHandler::Clear() const { Preferences::Current().DeleteKey(file); }
 
 void SaveFileHandler::KeepAside() const {

@@ -22,6 +22,8 @@ public:
 
     // None for an empty slot. Throws for one that cannot be decoded.
     std::optional<std::string> Load() const;
+    // As the slot was when the player last left the game. Throws when there is no copy, or none that can be decoded.
+    std::string LoadCopy() const;
     void Clear() const;
     // Copies the slot's text to the folder of unreadable saves, before a save replaces it.
     void KeepAside() const;

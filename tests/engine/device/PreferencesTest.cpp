@@ -1,5 +1,11 @@
 #include "engine/device/Preferences.h"
 
+#include <sys/stat.h>
+#include <sys/syscall.h>
+#include <unistd.h>
+
+#include <cerrno>
+
 #include "engine/device/Device.h"
 #include "engine/device/Files.h"
 #include "engine/device/StoreSalvage.h"
@@ -14,6 +20,47 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 
 using PreferencesTest = DeviceTest;
+
+namespace {
+
+constexpr std::size_t pageSize = 4096;
+
+// While it lives, the disk cannot read these bytes of a file, neither for the game nor for SQLite.
+class BadSectors {
+public:
+    BadSectors(const fs::path& path, std::size_t from, std::size_t size) {
+        begin = from;
+        end = from + size;
+        struct stat facts;
+        file = stat(path.c_str(), &facts) == 0 ? facts.st_ino : 0;
+    }
+    BadSectors(const BadSectors&) = delete;
+    ~BadSectors() { file = 0; }
+
+    static ssize_t Read(int descriptor, void* bytes, std::size_t size, off_t at) {
+        struct stat facts;
+        if (file && at < end && at + static_cast<off_t>(size) > begin && fstat(descriptor, &facts) == 0 &&
+            facts.st_ino == file) {
+            errno = EIO;
+            return -1;
+        }
+        return syscall(SYS_pread64, descriptor, bytes, size, at);
+    }
+
+private:
+    static inline off_t begin, end;
+    static inline ino_t file = 0;
+};
+
+}  // namespace
+
+// These take the place of the system's own.
+extern "C" ssize_t pread(int descriptor, void* bytes, std::size_t size, off_t at) {
+    return BadSectors::Read(descriptor, bytes, size, at);
+}
+extern "C" ssize_t pread64(int descriptor, void* bytes, std::size_t size, off_t at) {
+    return BadSectors::Read(descriptor, bytes, size, at);
+}
 
 TEST_F(PreferencesTest, KeepsWhatIsSetAndForgetsWhatIsDeleted) {
     const std::string odd = "'; DROP TABLE preferences; --\0\xff"s;
@@ -124,8 +171,7 @@ TEST_F(PreferencesTest, ADamagedStoreIsKeptAsideAndANewOneBegun) {
     EXPECT_EQ(Preferences::Current().GetInt("number"), 1);
 }
 
-TEST_F(PreferencesTest, DamageCostsOnlyTheValuesThatLieInIt) {
-    constexpr std::size_t pageSize = 4096;
+TEST_F(PreferencesTest, DamageToOnePageCostsNoValue) {
     const std::map<std::string, std::string> saved{{"garden", std::string(9000, 'g')},
                                                    {"list", std::string(9000, 'l')},
                                                    {"profile", std::string(3000, 'p')},
@@ -133,12 +179,17 @@ TEST_F(PreferencesTest, DamageCostsOnlyTheValuesThatLieInIt) {
                                                    {"settings", "quiet"}};
     for (const auto& [key, value] : saved) Preferences::Current().SetString(key, value);
     Quit();
-    const std::string whole = ReadFile(data.path / "preferences.db");
+    const fs::path path = data.path / "preferences.db";
+    const std::string whole = ReadFile(path);
 
     const auto lostBy = [&](std::size_t at, const std::string& damage) {
-        WriteFile(data.path / "preferences.db", std::string(whole).replace(at, damage.size(), damage));
-        Restart();
-        Preferences::Current().SetInt("later", 1);
+        WriteFile(path, std::string(whole).replace(at, damage.size(), damage));
+        {
+            std::optional<BadSectors> unreadable;
+            if (damage.empty()) unreadable.emplace(path, at, pageSize);
+            Restart();
+            Preferences::Current().SetInt("later", 1);
+        }
         EXPECT_THAT(log.TakeErrors(), ElementsAre(HasSubstr("cannot be read"))) << at;
         Restart();
         EXPECT_EQ(Preferences::Current().GetInt("later"), 1);
@@ -148,13 +199,55 @@ TEST_F(PreferencesTest, DamageCostsOnlyTheValuesThatLieInIt) {
         Quit();
         return lost;
     };
-    const std::string page(pageSize, '\xEE');
-    EXPECT_EQ(lostBy(0, page), Lines{}) << "the header and the schema";
     EXPECT_EQ(lostBy(18, "\7"), Lines{}) << "the version in the header";
     EXPECT_EQ(lostBy(whole.find("value TEXT"), "xx"), Lines{}) << "the name of a column";
-    EXPECT_EQ(lostBy(pageSize, page), Lines{}) << "the root of the table";
-    EXPECT_EQ(lostBy(2 * pageSize, page), Lines{}) << "the index";
-    EXPECT_EQ(lostBy(whole.find(std::string(4000, 'l')) / pageSize * pageSize, page), Lines{"list"});
+    for (std::size_t at = 0; at < whole.size(); at += pageSize) {
+        EXPECT_EQ(lostBy(at, std::string(pageSize, '\xEE')), Lines{}) << at;
+        EXPECT_EQ(lostBy(at, ""), Lines{}) << at << " cannot be read";
+    }
+}
+
+TEST_F(PreferencesTest, AStoreThatIsOutOfReachStaysAsItIs) {
+    Preferences::Current().SetString("garden", std::string(9000, 'g'));
+    Quit();
+    const fs::path path = data.path / "preferences.db";
+    const std::string whole = ReadFile(path);
+    {
+        const BadSectors unplugged(path, 0, whole.size());
+        Restart();
+        EXPECT_THROW(Preferences::Current(), std::runtime_error);
+        frame.reset();
+    }
+    EXPECT_THAT(log.TakeErrors(), ElementsAre(HasSubstr("cannot be read")));
+    EXPECT_EQ(ReadFile(path), whole);
+}
+
+TEST_F(PreferencesTest, ACopyIsOfWhatTheStoreHasTakenAndIsDeletedWithItsValue) {
+    const auto copy = [] { return Preferences::Current().GetCopy("garden"); };
+    Preferences::Current().SetString("garden", "left");
+    Step();
+    EXPECT_EQ(copy(), "");
+    Restart();
+    EXPECT_EQ(copy(), "left");
+
+    Preferences::Current().HoldOpen(this, true);
+    Preferences::Current().SetString("garden", "held");
+    Restart();
+    EXPECT_EQ(copy(), "left");
+    {
+        const FullDisk full(0);
+        Preferences::Current().SetString("garden", "refused");
+        Restart();
+    }
+    EXPECT_THAT(log.TakeErrors(), ElementsAre(HasSubstr("cannot be written")));
+    EXPECT_EQ(copy(), "left");
+
+    Preferences::Current().SetString("garden", "paused");
+    Device::GoToBackground();
+    EXPECT_EQ(copy(), "paused");
+    Preferences::Current().DeleteKey("garden");
+    Preferences::Current().Flush();
+    EXPECT_EQ(copy(), "");
 }
 
 TEST_F(PreferencesTest, SalvageTakesTheWholeTransactionsThatAKillLeftInTheLog) {
@@ -164,8 +257,8 @@ TEST_F(PreferencesTest, SalvageTakesTheWholeTransactionsThatAKillLeftInTheLog) {
         Step();
     }
     const std::string file = ReadFile(data.path / "preferences.db"), wal = ReadFile(data.path / "preferences.db-wal");
-    EXPECT_EQ(SalvageRows(file, wal)["garden"], "cut off");
-    EXPECT_EQ(SalvageRows(file, wal.substr(0, wal.size() - 1))["garden"], "in the log");
+    EXPECT_EQ(SalvageRows(file, wal).values["garden"], "cut off");
+    EXPECT_EQ(SalvageRows(file, wal.substr(0, wal.size() - 1)).values["garden"], "in the log");
 }
 
 TEST_F(PreferencesTest, TheDeviceKeepsItsIdAndBelievesItsSettingsFile) {

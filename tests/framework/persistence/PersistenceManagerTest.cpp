@@ -162,6 +162,14 @@ TEST_F(PersistenceTest, AKeyWithoutAnIdKeepsNothing) {
     EXPECT_EQ(Day(PKey()), 0);
 }
 
+TEST_F(PersistenceTest, ASlotThatCannotBeUnpackedIsAsThePlayerLeftIt) {
+    Save(3, key);
+    Restart();
+    Preferences::Current().SetString(key.id, "damaged");
+    EXPECT_EQ(Day(key), 3);
+    EXPECT_THAT(log.TakeErrors(), ElementsAre(HasSubstr("not Base64")));
+}
+
 TEST_F(PersistenceTest, ADamagedSlotLoadsWhatCanBeReadAndIsKeptAside) {
     const std::pair<std::string, int> cases[] = {{"no base64!", 0},
                                                  {Base64::Encode("no gzip"), 0},
