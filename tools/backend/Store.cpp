@@ -63,7 +63,8 @@ void OpenFolder(const fs::path& folder) {
 
 Store::Store(fs::path path) : folder(std::move(path)) {
     OpenFolder(folder);
-    std::istringstream users(Read(usersFile).value_or("")), hashes(Read(seenFile).value_or(""));
+    AppendToFile(folder / seenFile, "");
+    std::istringstream users(Read(usersFile).value_or("")), hashes(ReadDamagedFile(folder / seenFile));
     for (std::string userId, hash; users >> userId >> hash;)
         for (const std::string& each : {userId, IdOf(hash)}) presentIds[each] = IdOf(hash);
     for (std::string hash; hashes >> hash;) seen.insert(hash);
