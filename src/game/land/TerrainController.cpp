@@ -69,14 +69,14 @@ bool TerrainController::IsLocked(Cell cell) const { return manager->terrainLayer
 
 void TerrainController::UpdateEntity(GameEntity& entity, bool animate) {
     if (!entity.layerInteraction->LayerChild()) return;
-    const FieldArea area = LayerInteractionController::GetArea(entity);
+    const FieldArea area = LayerInteractionController::GetAreaInField(entity);
     const auto anyCell = [&](bool (TerrainLayer::*is)(Cell) const) {
         for (const Cell cell : area)
             if ((manager->terrainLayer->*is)(cell)) return true;
         return false;
     };
 
-    const bool locked = entity.Position() != Vector3(GameContentLayer::buffer) && anyCell(&TerrainLayer::IsLocked);
+    const bool locked = entity.Destination() != GameContentLayer::buffer && anyCell(&TerrainLayer::IsLocked);
     const bool dead = locked && anyCell(&TerrainLayer::VisuallySuperDryContent);
     const bool asleep = locked && !dead && anyCell(&TerrainLayer::VisuallyLockContent);
     const Look awake = !locked && animate ? Look::Waking : Look::Awake;

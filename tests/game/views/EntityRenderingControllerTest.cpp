@@ -114,6 +114,17 @@ TEST_F(EntityRenderingTest, ThingsLookLikeTheirGroundUntilItHeals) {
     EXPECT_EQ(LookOf(board.At({2, 0})), plain);
 }
 
+TEST_F(EntityRenderingTest, WhatIsOnItsWayWakesWithItsOwnGroundWhateverItFliesOver) {
+    board.Start("a:3 .:9 . .");
+    GameEntity& entity = board.First("a");
+    entity.view->MoveTo({1, 0, 0}, 0.2f);
+    Wait(0.3);
+    board.Terrain().ForceHeal(Cell(0, 0, 0));
+    Step();
+    EXPECT_FALSE(entity.view->IsLocked());
+    EXPECT_FALSE(board.Field().IsEntityLocked(entity));
+}
+
 TEST_F(EntityRenderingTest, ALookThatIsSetAfterUnlockingStays) {
     board.Start("a");
     EntityMaterialProxy& proxy = board.First("a").view->View()->ShaderProxy();

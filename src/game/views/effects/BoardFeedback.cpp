@@ -75,7 +75,7 @@ private:
     void RemoveBars(Cell healed) {
         const Entities things = fieldController->GetEntities(healed);
         const Cells ground =
-            things.empty() ? Cells{healed} : LayerInteractionController::GetArea(*things.front()).GetCells();
+            things.empty() ? Cells{healed} : LayerInteractionController::GetAreaInField(*things.front()).GetCells();
         if (std::ranges::any_of(ground, [this](Cell cell) { return manager->terrainLayer->IsLocked(cell); })) return;
         for (const Cell cell : ground) {
             const HealBar* held = healProgressBars.Find(cell);
