@@ -1,6 +1,6 @@
 #include "game/camera/FarLanding.h"
 
-#include <algorithm>
+#include <ranges>
 
 #include "game/camera/CameraController.h"
 
@@ -9,8 +9,8 @@ namespace Game {
 bool FarLanding::IsFar(Cell from, Cell to) { return CameraController::Sees(from) && !CameraController::Sees(to); }
 
 void FarLanding::Notice(Cell from, const Entities& things) {
-    const auto far = std::ranges::find_if(things, [&](auto* thing) { return IsFar(from, thing->Destination()); });
-    if (far != things.end()) LandedFarEvent.Raise(from, **far);
+    for (GameEntity* thing : things | std::views::reverse)
+        if (IsFar(from, thing->Destination())) LandedFarEvent.Raise(from, *thing);
 }
 
 }  // namespace Game

@@ -9,7 +9,8 @@ struct FarLanding {
     static inline Event<Cell /*from*/, GameEntity&> LandedFarEvent;
 
     static bool IsFar(Cell from, Cell to);
-    // Raises it for one of them, once they know where they go.
+    // Raises it for each of them, once they know where they go. The result of a merge is the first of its things, and
+    // is told last, because a pointer leads to the latest first.
     static void Notice(Cell from, const Entities& things);
 };
 

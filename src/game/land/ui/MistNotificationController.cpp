@@ -23,6 +23,8 @@ using namespace Game;
 namespace UI {
 namespace {
 
+constexpr float secondsOfFlight = 0.6f;  // of the view, to what a pointer shows
+
 // A plain bubble is clear, and so known by what it holds.
 EntityType PictureOf(const GameEntity& thing) {
     Storehouse* bubble = thing.Type() == OrbType::Standard ? thing.Get<Storehouse>() : nullptr;
@@ -55,7 +57,7 @@ private:
 
     // The tweens belong to the camera, for the pointer goes as soon as its target comes into sight.
     void OnClick() const {
-        constexpr float zoom = 5, seconds = 0.6f;
+        constexpr float zoom = 5;
         CameraController* camera = GameStageController::CurrentCamera();
         if (!target || camera->IsLocked()) return;
         const Vector3 from = camera->Position(), to{Vector2(target->WorldPosition()), from.z};
@@ -63,15 +65,15 @@ private:
             camera->SetZoom(Lerp(fromZoom, float(zoom), share));
             camera->SetPosition(Lerp(from, to, share));
         };
-        Tween::Value(*camera, 0.f, 1.f, seconds, move).SetEase(Ease::Linear);
+        Tween::Value(*camera, 0.f, 1.f, secondsOfFlight, move).SetEase(Ease::Linear);
     }
 
     Ref<GameEntity> target;
 };
 
-// Keeps a pointer for each ordinary mist that can be lifted and is off the screen or under a button, and for a while
-// also for what has just landed there. For the first minute of a visit another leads to one after the other of the
-// bubbles that were left out of sight before.
+// Keeps a pointer for each ordinary mist that can be lifted and is off the screen or under a button. Another leads to
+// one after the other of the things that the player may believe lost: what has just landed there, and bubbles that were
+// left there before the visit.
 class MistNotificationController : public BaseHudView {
 public:
     Ref<SceneObject> container;  // its edges are where the pointers stand
@@ -83,47 +85,57 @@ private:
     void Init() override {
         factory.emplace(*container);
         // Also behind a dialog, which hides the pointers and lets the game's time rest.
-        const auto remember = [this](GameEntity& thing) {
-            landed = &thing;
-            landedAt = clocks.game;
-        };
+        const auto remember = [this](GameEntity& thing) { missed.push_back({&thing, clocks.game}); };
         untilDestroyed += FarLanding::LandedFarEvent.Subscribe([=](Cell, GameEntity& thing) { remember(thing); });
         untilDestroyed += GameManager::current->dragController->LeftOutOfSightEvent.Subscribe(remember);
         for (const Orb* bubble : GameManager::current->contentLayer->GetItems<Orb>())
-            if (!CameraController::Sees(bubble->entity->GetCell())) leftBefore.push_back(bubble->entity);
-        enteredAt = clocks.game;
+            if (!CameraController::Sees(bubble->entity->GetCell())) remember(*bubble->entity);
     }
     void Subscribe() override {
         whileEnabled += GameManager::FrameStartEvent.Subscribe([this] { UpdatePointers(); });
     }
 
+    struct Missed {
+        Ref<GameEntity> thing;
+        GameMoment since;
+        double secondsSeen = 0;  // without a break
+    };
+
     void UpdatePointers() {
         used = 0;
-        // The first pointer lies beneath the others.
-        while (!leftBefore.empty() && !LeadTo(leftBefore.back(), enteredAt)) leftBefore.pop_back();
         GameManager::current->mistController->ForEach([this](const MistGenerator& mist) {
-            if (mist.IsReadyToAutoOpen()) PointTo(*mist.entity, mist.entity->WorldPosition() + mist.iconOffset);
+            const Vector2 icon = mist.entity->WorldPosition() + mist.iconOffset;
+            if (mist.IsReadyToAutoOpen() && !IsSeen(icon)) PointTo(*mist.entity, icon);
         });
-        if (!LeadTo(landed, landedAt)) landed = nullptr;
+        std::erase_if(missed, std::not_fn(IsMissed));
+        for (Missed& each : missed)
+            each.secondsSeen = IsSeen(PlaceOf(*each.thing)) ? each.secondsSeen + clocks.gameDelta : 0;
+        if (!missed.empty() && missed.back().secondsSeen == 0)
+            PointTo(*missed.back().thing, PlaceOf(*missed.back().thing));
         for (; pointers.size() > used; pointers.pop_back()) factory->Remove(*pointers.back());
     }
 
-    // False if the player sees it or has had time to look.
-    bool LeadTo(const Ref<GameEntity>& thing, GameMoment since) {
+    // Until the player has seen it or has had time to look. A pointer may let the view fly past it.
+    static bool IsMissed(const Missed& each) {
         constexpr double secondsToLook = 60;  // the player may be busy
-        return thing && clocks.game - since <= secondsToLook &&
-               PointTo(*thing, IsometricWorld::current->GridToGlobal(thing->Destination()));
+        return each.thing && each.secondsSeen <= secondsOfFlight && clocks.game - each.since <= secondsToLook &&
+               each.thing->Destination() != GameContentLayer::buffer;  // pushed off a full board, into a bubble
+    }
+    static Vector2 PlaceOf(const GameEntity& thing) {
+        return IsometricWorld::current->GridToGlobal(thing.Destination());
     }
 
-    // False if the player sees it.
-    bool PointTo(GameEntity& target, Vector2 place) {
+    bool IsSeen(Vector2 place) const {
         const Camera& camera = GameStageController::CurrentCamera()->GetCamera();
-        const Vector2 at = camera.WorldToViewport(place), screenPoint = camera.WorldToScreen(place);
+        const Vector2 at = camera.WorldToViewport(place);
         const bool isOnScreen = at.x > 0 && at.x < 1 && at.y > -0.1f && at.y < 1;
-        if (isOnScreen && !IsUnderButton(screenPoint)) return false;
+        return isOnScreen && !IsUnderButton(camera.WorldToScreen(place));
+    }
+
+    void PointTo(GameEntity& target, Vector2 place) {
+        const Camera& camera = GameStageController::CurrentCamera()->GetCamera();
         if (used == pointers.size()) pointers.push_back(&factory->Create());
-        pointers[used++]->PointTo(target, at, screenPoint);
-        return true;
+        pointers[used++]->PointTo(target, camera.WorldToViewport(place), camera.WorldToScreen(place));
     }
 
     // Within the container, the pointers themselves would count.
@@ -134,10 +146,8 @@ private:
 
     std::optional<LocalFactory<MistPointer>> factory;
     std::vector<Ref<MistPointer>> pointers;
-    std::size_t used = 0;  // of them, in this frame
-    Ref<GameEntity> landed;
-    std::vector<Ref<GameEntity>> leftBefore;
-    GameMoment landedAt, enteredAt;
+    std::size_t used = 0;        // of them, in this frame
+    std::vector<Missed> missed;  // the latest last
 };
 
 COMPONENT(MistPointer)
