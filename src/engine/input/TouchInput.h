@@ -50,11 +50,15 @@ public:
     void NoteQuestion() { askedAt = clocks.real; }
     // Whether the finger that is down means what it hit. If not, it can move the camera, but neither click nor carry.
     bool MeansWhatItHit() const { return IsFingerDown() && fingers.front().meant; }
+    // Whether the drag that starts now is a swipe. Who takes up a thing has aimed at it, so the finger rests at first;
+    // who scrolls comes down moving. A long frame can hide that rest, so it is no swipe.
+    bool IsSwipe() const { return clocks.real + clocks.realDelta - fingers.front().startedAt < swipeTime; }
 
     float doubleClickDistance = 60;  // in units of the interface: the screen's shorter side has 900
     double doubleClickTime = 0.7;    // from one release to the next finger down
     double longTapDelay = 0.15;      // no progress is told before, so that a plain tap shows none
     double longTapTime = 0.6;
+    double swipeTime = 0.07;    // with the frame in which the drag starts: two at 30 a second, four at 60
     double betweenTouches = 1;  // the longest pause of a hand that is busy
 
 private:

@@ -50,6 +50,13 @@ const GameEntity* FindGate(const GameContentLayer& layer, EntityType key, Vector
     return nullptr;
 }
 
+// Levels fit the screen, and a lesson may hold the camera.
+bool CanScroll() {
+    const CameraController* camera = StageUtils::CurrentCamera();
+    return camera && !camera->IsLocked() &&
+           HasFlag(GameLevelType::Garden | GameLevelType::EventLocation, StageUtils::CurrentLevelType());
+}
+
 void LogMovement(const GameEntity& entity, Cell from, MoveType type) {
     App::PVAnalyticsEvent(App::AEvent::move,
                           {{"item", entity}, {"position", entity.GetCell()}, {"oldPosition", from}, {"type", type}})
@@ -88,6 +95,8 @@ void DragController::OnFirstUpdate() {
 void DragController::ListenToFinger() {
     TouchInput& input = TouchInput::Current();
     whileActive += input.DragStartEvent.Subscribe([this, &input](Vector2 point, bool) {
+        // In a full garden there is no free ground to scroll by.
+        if (input.IsSwipe() && CanScroll()) return;
         GameEntity* grasped = manager->Get<PickController>()->Grasped();
         if (grasped && input.MeansWhatItHit()) StartDragging(*grasped, InputTools::GetWorldPoint(point));
     });

@@ -105,7 +105,7 @@ void Carry(Driver& driver, const Arguments& arguments) {
     constexpr int steps = 12;
     StageCamera(driver);
     Vector3 at = CellArgument(arguments, 0);
-    if (!TouchInput::Current().IsFingerDown()) driver.Run("press " + Driver::Pixel(at));
+    if (!TouchInput::Current().IsFingerDown()) driver.Run("press " + Driver::Pixel(at) + "; wait 0.1");
     for (std::size_t word = 2; word < arguments.words.size(); word += 2) {
         const Vector3 from = std::exchange(at, CellArgument(arguments, word));
         for (int step = 1; step <= steps; ++step)

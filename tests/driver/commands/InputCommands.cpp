@@ -33,10 +33,11 @@ void Tap(Driver& driver, Vector2 point, double seconds = 0.05) {
 void Drag(Driver& driver, const Arguments& arguments) {
     Input& input = Input::Current();
     const Vector2 from = PointAt(arguments, 0), to = PointAt(arguments, 2);
+    const double rest = arguments.Get(5, 0.3);
     input.Press(0, from);
-    Frames(driver, 1);
+    Frames(driver, rest > 0 ? 4 : 1);
     Over(driver, arguments.Get(4, 0.3), [&](float share) { input.Move(0, Lerp(from, to, share)); });
-    driver.program.Advance(arguments.Get(5, 0.3));
+    driver.program.Advance(rest);
     input.Release(0, to);
     Frames(driver, 1);
 }
@@ -114,7 +115,8 @@ const DriverCommands commands{
     {"press X Y [FINGER]", "puts a finger down", OneFinger<&Input::Press>},
     {"move X Y [FINGER]", "moves a finger, or the mouse", OneFinger<&Input::Move>},
     {"release X Y [FINGER]", "lifts a finger", OneFinger<&Input::Release>},
-    {"drag X Y X Y [SECONDS [REST]]", "drags and rests before it lifts; a rest of 0 is a swipe", Drag},
+    {"drag X Y X Y [SECONDS [REST]]", "drags, and rests before it moves and before it lifts; a rest of 0 is a swipe",
+     Drag},
     {"pinch X Y FACTOR", "spreads two fingers around a pixel", Pinch},
     {"wheel X Y NOTCHES", "turns the wheel; above 0 away from the player",
      [](Driver& driver, const Arguments& arguments) {

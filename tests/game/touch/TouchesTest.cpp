@@ -29,6 +29,8 @@ const Case cases[] = {
     // Looking around
     {"a swipe after a look at an egg", chosen, "drag 195 300 150 250 0.3", "entities Keeper_5_0", notSent},
     {"a pinch after it", chosen, "pinch 195 300 1.5", "entities Keeper_5_0", notSent},
+    {"a swipe that begins on a thing", flowers, "rate 30; dragcell -2 -5 -3 -5 0.2 0", "camera; entities Flowerbed_1",
+     std::string("3.33 -1.82 zoom 5.00, ") + apart},
     {"a tap on the ground", chosen, "tap 195 300; wait 1", "count Keeper_5_0; entities Keeper_5_0",
      "1, Keeper_5_0 0 -3"},
 
@@ -90,8 +92,8 @@ const Case cases[] = {
     // A drag that is broken off
     {"a palm", flowers, "carry -2 -5 -3 -3; press 300 700 1; release 300 700 1; drop", "entities Flowerbed_1", apart},
     {"a palm on a button, when the finger has come back", flowers,
-     "press 195 422; move 95 322; wait 0.2; move 199 426; wait 0.2; press 345 792 1; wait 0.2; release 345 792 1; "
-     "release 199 426",
+     "press 195 422; wait 0.1; move 95 322; wait 0.2; move 199 426; wait 0.2; press 345 792 1; wait 0.2; "
+     "release 345 792 1; release 199 426",
      "dialogs; entities Flowerbed_1", std::string(", ") + apart},
     {"a call", flowers, "carry -2 -5 -3 -3; away 3; drop", "entities Flowerbed_1", apart},
     {"a turned screen", flowers, "carry -2 -5 -3 -3; screen 844 390; drop; screen 390 844", "entities Flowerbed_1",
@@ -112,13 +114,13 @@ const Case cases[] = {
 
     // What a mouse carries out of the window stays in the world, also if an earlier version has let go of it outside
     {"a bubble out of the window", "pack Orb -2 -5 HealItem_2",
-     "press 195 390; move 195 300; move 9000 9000; release 9000 9000", "entities Orb", "Orb 4 -38 flying"},
+     "press 195 390; wait 0.1; move 195 300; move 9000 9000; release 9000 9000", "entities Orb", "Orb 4 -38 flying"},
     {"a bubble that is there already", "pack Orb 200 -300 Gem_0", "garden", "entities Orb", "Orb 4 -38 flying"},
 
     // It stays on the last land that it crossed, which may be out of sight by then
     {"a thing that is let go over the sea, and its pointer", "look -14 -1 4; spawn Fruit_4 -14 -1",
-     "press 195 410; move 200 500; wait 0.1; move 250 700; wait 0.1; move 380 800; wait 1.5; release 380 800; "
-     "wait 0.5; tap 100 220",
+     "press 195 410; wait 0.1; move 200 500; wait 0.1; move 250 700; wait 0.1; move 380 800; wait 1.5; "
+     "release 380 800; wait 0.5; tap 100 220",
      "camera", "-9.19 -5.94 zoom 5.00"},
 
     // More fingers
@@ -150,6 +152,10 @@ const Case deeds[] = {
     {"a drag to the next cell from afar", "screen 1600 900; " + std::string(flowers) + "; wheel 800 450 -12; wait 1",
      "dragcell -2 -5 -1 -5 0.3 0.1; wait 1; screen 390 844", "entities Flowerbed_1",
      "Flowerbed_1 -1 -5, Flowerbed_1 -2 -3, Flowerbed_1 -1 -3"},
+    {"a swipe while a lesson holds the camera", std::string(flowers) + "; flag CameraLock",
+     "dragcell -2 -5 -3 -5 0.1 0", "entities Flowerbed_1", "Flowerbed_1 -3 -5, Flowerbed_1 -2 -3, Flowerbed_1 -1 -3"},
+    {"a swipe in a level", "level 2; wait 1", "dragcell -1 1 -1 0 0.1 0", "entities LifeSpring_0",
+     "LifeSpring_0 -1 0, LifeSpring_0 0 1 locked, LifeSpring_0 1 0 locked"},
     {"a tap beside a thumb that rests", "spawn Coin_1 -2 -5", "press 10 500 5; wait 1; tap 195 422; release 10 500 5",
      "count $Coins", "0"},
     {"a drag beside a thumb that rests on a button", flowers,
