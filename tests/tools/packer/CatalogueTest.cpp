@@ -185,6 +185,18 @@ TEST_F(PackedCatalogueTest, EachQuestOfALevelHasOneHome) {
     EXPECT_EQ(World("one").quests.at(0).id, "star_1");
 }
 
+TEST_F(PackedCatalogueTest, AGoalOfTheEditorIsJudgedByWhatItsOwnLevelHas) {
+    files.erase("worlds/one.txt");
+    std::string& table = files["tables/levels.yaml"];
+    table = ReplaceAll(table, "main: {action: get, filter: g2}, ", "");
+    std::string& level = files["worlds/one.json"];
+    level = "{" + box + R"(, "mainQuest": {"quests": [{"action": "get", "filter": "box"}]}})";
+    EXPECT_THAT(PackAll(), testing::ElementsAre("worlds/one.json: get: the player never gets box"));
+    level = ReplaceAll(level, R"("position":)",
+                       R"("storage": {"map": {"a": {"contentFormulaOverrides": {"inside": "box"}}}}, "position":)");
+    EXPECT_EQ(PackAll(), Lines{}) << "it lies in a thing that the designer has filled";
+}
+
 TEST_F(PackedCatalogueTest, ALevelMayChangeATypesColumnsAndItsFurtherRows) {
     const auto overrideWith = [this](std::string_view change, EntityFactory& factory) {
         files["tables/overrides.yaml"] = fmt::format("one: {{g0: {{{}}}}}", change);

@@ -61,8 +61,8 @@ Mists ReadMists(Packer& packer) {
 
 class WorldBuilder {
 public:
-    WorldBuilder(Packer& packer, std::string name, const WorldText& text, const Mists& mists)
-        : packer(packer), name(std::move(name)) {
+    WorldBuilder(Packer& packer, const std::string& name, const WorldText& text, const Mists& mists)
+        : packer(packer), name(name) {
         world.bounds = text.bounds;
         state.camera = {{text.cameraStart.x, text.cameraStart.y, 0}, text.cameraStart.z, text.farthestZoom};
         for (auto [cell, sign] : text.land) AddGround(cell, sign, text.ground.Find(cell));
@@ -73,15 +73,15 @@ public:
         for (const WorldText::Item& thing : text.things) AddThing(thing);
         for (const WorldText::Item& goal : text.goals) AddGoal(goal);
         for (const WorldText::Item& piece : text.scenery) AddScenery(piece);
-        packer.WriteDesign(this->name, BreakIntoLines(WriteJson(world)));
+        packer.WriteDesign(name, BreakIntoLines(WriteJson(world)));
     }
 
     // From a file of the editor, whose names are checked like those of a text.
-    WorldBuilder(Packer& packer, std::string name, const std::string& file) : packer(packer), name(std::move(name)) {
+    WorldBuilder(Packer& packer, const std::string& name, const std::string& file) : packer(packer), name(name) {
         const Place place{file};
         const std::string text = packer.Read(file);
         ReadJson(world, text, file);
-        packer.WriteDesign(this->name, text);
+        packer.WriteDesign(name, text);
         if (world.bounds == Rect()) packer.Refuse(place, "the world has no bounds for its camera");
         CheckPlaces(place);
         for (const CellTerrainModel& cell : state.terrain.models) ground[Vector2Int(cell.position)] = {cell, place};
