@@ -119,7 +119,7 @@ BENCHMARK(Window) {
     AtMost("the first screen is drawn", Overdraw(game), 2.5, "times over");
 
     const double touched = game.ProcessorLoad(true);
-    for (int i = 0; i < 24; ++i) game.program->frame.Step(0.25);
+    for (int i = 0; i < 84; ++i) game.program->frame.Step(0.25);
     AtMost("processor time of a window that nobody touches", game.ProcessorLoad(false) / touched, 0.5,
            "of a touched one");
 

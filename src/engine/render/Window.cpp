@@ -147,7 +147,7 @@ void Window::RememberSize() const {
 }
 
 bool Window::Rests() const {
-    constexpr double restsAfter = 5;  // seconds
+    constexpr double restsAfter = 20;  // seconds, by when the longest letter has written itself
     return minimised || clocks.real - lastTouched > restsAfter;
 }
 
