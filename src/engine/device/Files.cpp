@@ -40,7 +40,7 @@ public:
         for (std::size_t at = 0; at < bytes.size(); at += blockSize) {
             if (pread(descriptor, &bytes[at], std::min(blockSize, bytes.size() - at), at) >= 0) continue;
             lost += blockSize;
-            if (errno != EIO || lost >= bytes.size()) Fail();
+            if (errno != EIO || lost >= std::max(bytes.size(), 2 * blockSize)) Fail();
         }
         return bytes;
     }

@@ -36,7 +36,7 @@ fs::path LogOf(fs::path store) { return store += "-wal"; }
 void KeepFile(const fs::path& path, const fs::path& kept) {
     std::error_code unsupported;
     fs::create_hard_link(path, kept, unsupported);
-    if (unsupported) fs::copy_file(path, kept);
+    if (unsupported) WriteFile(kept, ReadDamagedFile(path));
 }
 
 void KeepDamagedStore() {
@@ -67,6 +67,7 @@ public:
         // A usual commit does not wait for the disk: it survives the program, and a power cut leaves an earlier one
         // whole.
         Run("PRAGMA page_size = 4096");
+        Run("PRAGMA secure_delete = ON");  // or a salvage would find again what was deleted
         Run("PRAGMA locking_mode = EXCLUSIVE");
         Run("PRAGMA journal_mode = WAL");
         Run("PRAGMA synchronous = NORMAL");
@@ -96,17 +97,35 @@ public:
     }
 
     // With `durable` it waits for the disk, so that not even a power cut takes this or any earlier transaction back.
-    void Write(const Changes& changes, bool durable = false, const Values& copies = {}) {
+    void Write(const Changes& changes, bool durable = false) {
         checkpoint.Wait();
         Run(durable ? "PRAGMA synchronous = FULL" : "PRAGMA synchronous = NORMAL");
         try {
-            Commit(changes, copies);
+            Commit(changes);
         } catch (const DatabaseError&) {  // on a full disk, the place that the journal takes up can be used again
             StartCheckpoint();
             checkpoint.Wait();
-            Commit(changes, copies);
+            Commit(changes);
         }
         if (pagesInJournal >= mostPagesInJournal) StartCheckpoint();
+    }
+
+    // In a table of their own, so that no value shares a page with its copy. A copy has the id of its value's row,
+    // which every write renews: so those are found that have changed since, also by an earlier release or before a
+    // kill. The trigger lets nobody delete a value without its copy.
+    void WriteCopies(const Values& salvaged = {}) {
+        checkpoint.Wait();
+        Transact([&] {
+            Run("CREATE TABLE IF NOT EXISTS copies (key TEXT PRIMARY KEY, value BLOB NOT NULL)");
+            Run("CREATE TRIGGER IF NOT EXISTS deletion AFTER DELETE ON preferences "
+                "BEGIN DELETE FROM copies WHERE key = old.key; END");
+            for (const auto& [key, copy] : salvaged)
+                Run("INSERT INTO copies (rowid, key, value) SELECT rowid, key, CAST(? AS BLOB) FROM preferences "
+                    "WHERE key = ?",
+                    {copy, key});
+            Run("INSERT OR REPLACE INTO copies (rowid, key, value) SELECT rowid, key, CAST(value AS BLOB) "
+                "FROM preferences WHERE (rowid, key) NOT IN (SELECT rowid, key FROM copies)");
+        });
     }
 
 private:
@@ -115,29 +134,23 @@ private:
 
     static constexpr int mostPagesInJournal = 1000;
 
-    void Commit(const Changes& changes, const Values& copies) {
+    void Commit(const Changes& changes) {
+        Transact([&] {
+            for (const auto& [key, value] : changes)
+                if (value) Run("INSERT OR REPLACE INTO preferences VALUES (?, ?)", {key, *value});
+                else Run("DELETE FROM preferences WHERE key = ?", {key});
+            if (changes.empty()) Run("PRAGMA user_version = 0");  // without a change SQLite would not touch the disk
+        });
+    }
+
+    template <class Deed>
+    void Transact(Deed&& deed) {
         const ScopeExit rollBack([this] {
             if (!sqlite3_get_autocommit(connection.get())) Run("ROLLBACK");
         });
         Run("BEGIN");
-        for (const auto& [key, value] : changes)
-            if (value) Run("INSERT OR REPLACE INTO preferences VALUES (?, ?)", {key, *value});
-            else Run("DELETE FROM preferences WHERE key = ?", {key});
-        if (!copies.empty()) ReplaceCopies(copies);
-        if (changes.empty()) Run("PRAGMA user_version = 0");  // without a change SQLite would not touch the disk
+        deed();
         Run("COMMIT");
-    }
-
-    // In a table of their own, so that no value shares a page with its copy. An earlier release leaves it alone, but
-    // the trigger lets nobody delete a value without its copy.
-    void ReplaceCopies(const Values& copies) {
-        Run("CREATE TABLE IF NOT EXISTS copies (key TEXT PRIMARY KEY, value BLOB NOT NULL)");
-        Run("CREATE TRIGGER IF NOT EXISTS deletion AFTER DELETE ON preferences "
-            "BEGIN DELETE FROM copies WHERE key = old.key; END");
-        for (const auto& [key, copy] : copies)
-            Run("INSERT OR REPLACE INTO copies VALUES (?, CAST(? AS BLOB))", {key, copy});
-        Run("INSERT INTO copies SELECT key, CAST(value AS BLOB) FROM preferences "
-            "WHERE key NOT IN (SELECT key FROM copies)");  // from an earlier release, or lost to damage
     }
 
     // Moving the journal into the store waits for the disk, and so does the write that begins the journal anew: a
@@ -238,8 +251,16 @@ void Preferences::Salvage() {
     const auto found = read();
     auto [rows, copies] = SalvageRows(found.first, found.second);
     rows.insert(copies.begin(), copies.end());  // only for keys whose value is lost
-    for (const fs::path& leftOver : {mended, LogOf(mended)}) fs::remove(leftOver);
-    Database(mended).Write({rows.begin(), rows.end()}, true, {copies.begin(), copies.end()});
+    const auto removeUnfinished = [&] {
+        for (const fs::path& leftOver : {mended, LogOf(mended)}) fs::remove(leftOver);
+    };
+    removeUnfinished();
+    const ScopeExit giveBackRoom(removeUnfinished);
+    {
+        Database store(mended);
+        store.Write({rows.begin(), rows.end()}, true);
+        if (!copies.empty()) store.WriteCopies({copies.begin(), copies.end()});
+    }
     // A log is left where the disk had no room for all of it. What can be read now was only out of reach.
     if (fs::exists(LogOf(mended)) || read() != found)
         throw std::runtime_error(fmt::format("{} is out of reach, or its disk is full", path.string()));
@@ -256,11 +277,8 @@ void Preferences::Salvage() {
 void Preferences::WriteCopies() {
     constexpr std::uintmax_t leastRoom = 16 << 20;  // bytes
     std::error_code unknown;
-    if (!database || failing || copies.empty() || fs::space(StorePath(), unknown).available < leastRoom) return;
-    Guard([this] {
-        database->Write({}, false, copies);
-        copies.clear();
-    });
+    if (!database || failing || fs::space(StorePath(), unknown).available < leastRoom) return;
+    Guard([this] { database->WriteCopies(); });
 }
 
 std::string Preferences::GetCopy(std::string_view key) const try {
@@ -371,9 +389,7 @@ bool Preferences::Write() {
         return false;
     }
     flushCount += !unwritten.empty();
-    for (auto& [key, value] : std::exchange(unwritten, {}))
-        if (value) copies[key] = std::move(*value);
-        else copies.erase(key);
+    unwritten.clear();
     failing = false;
     for (const std::shared_ptr<bool>& receipt : std::exchange(unwrittenReceipts, {})) *receipt = true;
     return true;

@@ -96,7 +96,6 @@ private:
     std::vector<const void*> holders;
     std::deque<Transaction> closed;  // the oldest waits for a worker
     Changes unwritten;               // of whole transactions
-    Values copies;                   // of what has been written since the player came
     std::vector<std::shared_ptr<bool>> unwrittenReceipts;
 
     bool writeDue = false;

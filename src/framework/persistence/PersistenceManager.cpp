@@ -97,7 +97,7 @@ std::optional<std::string> PersistenceManager::LoadJson(const PKey& key) {
         ReportLoadError(key, error);
     }
     try {
-        return HandlerOf(key).LoadCopy();
+        return HandlerOf(key).Restore();
     } catch (const DataError&) {
         return {};
     }

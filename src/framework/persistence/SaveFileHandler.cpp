@@ -23,7 +23,11 @@ std::optional<std::string> SaveFileHandler::Load() const {
     return Decode(Preferences::Current().GetString(file));
 }
 
-std::string SaveFileHandler::LoadCopy() const { return Decode(Preferences::Current().GetCopy(file)); }
+std::string SaveFileHandler::Restore() const {
+    std::string copy = Preferences::Current().GetCopy(file), json = Decode(copy);
+    Preferences::Current().SetString(file, std::move(copy));  // the damaged text must not become the next copy
+    return json;
+}
 
 void SaveFileHandler::Clear() const { Preferences::Current().DeleteKey(file); }
 

@@ -22,8 +22,9 @@ public:
 
     // None for an empty slot. Throws for one that cannot be decoded.
     std::optional<std::string> Load() const;
-    // As the slot was when the player last left the game. Throws when there is no copy, or none that can be decoded.
-    std::string LoadCopy() const;
+    // Loads the slot as it was when the player last left the game, and puts that in its place. Throws when there is no
+    // copy, or none that can be decoded.
+    std::string Restore() const;
     void Clear() const;
     // Copies the slot's text to the folder of unreadable saves, before a save replaces it.
     void KeepAside() const;

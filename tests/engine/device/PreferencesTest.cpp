@@ -250,6 +250,22 @@ TEST_F(PreferencesTest, ACopyIsOfWhatTheStoreHasTakenAndIsDeletedWithItsValue) {
     EXPECT_EQ(copy(), "");
 }
 
+TEST_F(PreferencesTest, WhatWasWrittenBeforeAKillHasACopyOnceThePlayerLeaves) {
+    Preferences::Current().SetString("garden", "old");
+    Restart();
+    Preferences::Current().SetString("garden", "new");
+    Step();
+    const fs::path path = data.path / "preferences.db", wal = data.path / "preferences.db-wal";
+    const std::string atTheKill = ReadFile(path), itsLog = ReadFile(wal);
+    Quit();
+    WriteFile(path, atTheKill);
+    WriteFile(wal, itsLog);
+    Restart();
+    EXPECT_EQ(Preferences::Current().GetCopy("garden"), "old");
+    Restart();
+    EXPECT_EQ(Preferences::Current().GetCopy("garden"), "new");
+}
+
 TEST_F(PreferencesTest, SalvageTakesTheWholeTransactionsThatAKillLeftInTheLog) {
     for (const char* value : {"in the file", "in the log", "cut off"}) {
         if (value == "in the log"s) Restart();
