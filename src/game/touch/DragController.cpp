@@ -50,10 +50,13 @@ const GameEntity* FindGate(const GameContentLayer& layer, EntityType key, Vector
     return nullptr;
 }
 
-// Levels fit the screen, and a lesson may hold the camera.
+// Levels fit the screen, and so does a garden that is seen from afar. A lesson may hold the camera.
 bool CanScroll() {
+    constexpr float leastWay = 2;  // less is no more than a twitch
     const CameraController* camera = StageUtils::CurrentCamera();
-    return camera && !camera->IsLocked() &&
+    if (!camera || camera->IsLocked()) return false;
+    const Vector2 way = camera->GetSoftBounds().Size() - camera->GetWorldSpaceBounds().Size();
+    return std::max(way.x, way.y) > leastWay &&
            HasFlag(GameLevelType::Garden | GameLevelType::EventLocation, StageUtils::CurrentLevelType());
 }
 
