@@ -330,7 +330,7 @@ TEST_F(BoardLook, APointerLeadsToEachThingThatHasLandedFarAwayAlsoIfTheViewHasFl
     Play("start; sweep; pack Orb 12 -12 Shell_0; pack Orb 0 -1 Shell_0; look -12 10 4; wait 0.1");
     FarLanding::Notice({-12, 10, 0}, World().contentLayer->GetEntities(OrbType::Standard));
     for (const Cell bubble : {Cell(12, -12, 0), Cell(0, -1, 0)}) {
-        Play("wait 0.1; click container/pointer; wait 1.5");
+        Play("wait 40; click container/pointer; wait 1.5");
         EXPECT_TRUE(GameStageController::CurrentCamera()->SeesClearly(bubble));
     }
     EXPECT_ANY_THROW(Play("click container/pointer")) << "the player has seen both";

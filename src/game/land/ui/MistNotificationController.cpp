@@ -105,30 +105,35 @@ private:
         used = 0;
         GameManager::current->mistController->ForEach([this](const MistGenerator& mist) {
             const Vector2 icon = mist.entity->WorldPosition() + mist.iconOffset;
-            if (mist.IsReadyToAutoOpen() && !IsSeen(icon)) PointTo(*mist.entity, icon);
+            if (mist.IsReadyToAutoOpen() && !IsSeen(icon, -0.1f)) PointTo(*mist.entity, icon);
         });
-        std::erase_if(missed, std::not_fn(IsMissed));
-        for (Missed& each : missed)
-            each.secondsSeen = IsSeen(PlaceOf(*each.thing)) ? each.secondsSeen + clocks.gameDelta : 0;
+        ForgetFound();
         if (!missed.empty() && missed.back().secondsSeen == 0)
             PointTo(*missed.back().thing, PlaceOf(*missed.back().thing));
         for (; pointers.size() > used; pointers.pop_back()) factory->Remove(*pointers.back());
     }
 
-    // Until the player has seen it or has had time to look. A pointer may let the view fly past it.
-    static bool IsMissed(const Missed& each) {
+    // What the player has found, and what has been out of sight for long. Each find gives time to look for the next.
+    void ForgetFound() {
         constexpr double secondsToLook = 60;  // the player may be busy
-        return each.thing && each.secondsSeen <= secondsOfFlight && clocks.game - each.since <= secondsToLook &&
-               each.thing->Destination() != GameContentLayer::buffer;  // pushed off a full board, into a bubble
+        std::erase_if(missed, [](const Missed& each) {
+            return !each.thing || clocks.game - each.since > secondsToLook ||
+                   each.thing->Destination() == GameContentLayer::buffer;  // pushed off a full board, into a bubble
+        });
+        for (Missed& each : missed)
+            each.secondsSeen = IsSeen(PlaceOf(*each.thing)) ? each.secondsSeen + clocks.gameDelta : 0;
+        // A pointer may let the view fly past others.
+        if (std::erase_if(missed, [](const Missed& each) { return each.secondsSeen > secondsOfFlight; }))
+            for (Missed& each : missed) each.since = clocks.game;
     }
     static Vector2 PlaceOf(const GameEntity& thing) {
         return IsometricWorld::current->GridToGlobal(thing.Destination());
     }
 
-    bool IsSeen(Vector2 place) const {
+    bool IsSeen(Vector2 place, float lowest = 0) const {
         const Camera& camera = GameStageController::CurrentCamera()->GetCamera();
         const Vector2 at = camera.WorldToViewport(place);
-        const bool isOnScreen = at.x > 0 && at.x < 1 && at.y > -0.1f && at.y < 1;
+        const bool isOnScreen = at.x > 0 && at.x < 1 && at.y > lowest && at.y < 1;
         return isOnScreen && !IsUnderButton(camera.WorldToScreen(place));
     }
 
