@@ -58,7 +58,7 @@ public:
     double doubleClickTime = 0.7;    // from one release to the next finger down
     double longTapDelay = 0.15;      // no progress is told before, so that a plain tap shows none
     double longTapTime = 0.6;
-    double swipeTime = 0.07;    // with the frame in which the drag starts: two at 30 a second, four at 60
+    double swipeTime = 0.075;   // with the frame in which the drag starts: two at 30 a second, four at 60
     double betweenTouches = 1;  // the longest pause of a hand that is busy
 
 private:

@@ -266,6 +266,26 @@ TEST_F(PreferencesTest, WhatWasWrittenBeforeAKillHasACopyOnceThePlayerLeaves) {
     EXPECT_EQ(Preferences::Current().GetCopy("garden"), "new");
 }
 
+// SQLite does not notice zeros within a text, so only who reads the text can ask for its copy.
+TEST_F(PreferencesTest, ADamagedValueNeverReplacesItsCopy) {
+    const std::string garden(9000, 'g');
+    Preferences::Current().SetString("garden", garden);
+    Quit();
+    std::string store = ReadFile(data.path / "preferences.db");
+    store.replace(store.find(garden.substr(0, 4000)) + 1000, 512, 512, '\0');
+    for (const bool isSalvaged : {false, true}) {
+        if (isSalvaged) store[18] = 7;  // the version in the header
+        WriteFile(data.path / "preferences.db", store);
+        Restart();
+        EXPECT_FALSE(Preferences::Current().GetString("garden") == garden) << isSalvaged;
+        EXPECT_EQ(log.TakeErrors().size(), isSalvaged);
+        Preferences::Current().SetInt("later", 1);
+        Restart();
+        EXPECT_TRUE(Preferences::Current().GetCopy("garden") == garden) << isSalvaged;
+        Quit();
+    }
+}
+
 TEST_F(PreferencesTest, SalvageTakesTheWholeTransactionsThatAKillLeftInTheLog) {
     for (const char* value : {"in the file", "in the log", "cut off"}) {
         if (value == "in the log"s) Restart();
