@@ -112,7 +112,8 @@ public:
 
     // In a table of their own, so that no value shares a page with its copy. A copy has the id of its value's row,
     // which every write renews: so those are found that have changed since, also by an earlier release or before a
-    // kill. The trigger lets nobody delete a value without its copy.
+    // kill. The trigger lets nobody delete a value without its copy. Control characters are damage, which must not
+    // reach the copy: no text of the game has them.
     void WriteCopies(const Values& salvaged = {}) {
         checkpoint.Wait();
         Transact([&] {
@@ -124,7 +125,8 @@ public:
                     "WHERE key = ?",
                     {copy, key});
             Run("INSERT OR REPLACE INTO copies (rowid, key, value) SELECT rowid, key, CAST(value AS BLOB) "
-                "FROM preferences WHERE (rowid, key) NOT IN (SELECT rowid, key FROM copies)");
+                "FROM preferences WHERE (rowid, key) NOT IN (SELECT rowid, key FROM copies) "
+                "AND NOT instr(CAST(value AS BLOB), x'00') AND value NOT GLOB '*[\1-\b]*'");
         });
     }
 
@@ -249,7 +251,7 @@ void Preferences::Salvage() {
     const fs::path path = StorePath(), log = LogOf(path), mended = StorePath() += unfinishedFileExtension;
     const auto read = [&] { return std::pair(ReadDamagedFile(path), fs::exists(log) ? ReadDamagedFile(log) : ""); };
     const auto found = read();
-    auto [rows, copies] = SalvageRows(found.first, found.second);
+    auto [rows, copies, newer] = SalvageRows(found.first, found.second);
     rows.insert(copies.begin(), copies.end());  // only for keys whose value is lost
     const auto removeUnfinished = [&] {
         for (const fs::path& leftOver : {mended, LogOf(mended)}) fs::remove(leftOver);
@@ -260,6 +262,7 @@ void Preferences::Salvage() {
         Database store(mended);
         store.Write({rows.begin(), rows.end()}, true);
         if (!copies.empty()) store.WriteCopies({copies.begin(), copies.end()});
+        store.Write({newer.begin(), newer.end()}, true);  // anew, so that their copies do not count as up to date
     }
     // A log is left where the disk had no room for all of it. What can be read now was only out of reach.
     if (fs::exists(LogOf(mended)) || read() != found)

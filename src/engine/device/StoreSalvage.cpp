@@ -5,6 +5,8 @@
 #include <optional>
 #include <stdexcept>
 
+#include "engine/data/Text.h"
+
 namespace {
 
 constexpr std::size_t pageSize = 4096;  // the store is always made with these
@@ -98,6 +100,13 @@ struct Row {
     bool isCopy = false;
 };
 
+// A bad sector may begin in the middle of a value, whose row then looks whole.
+bool IsText(std::string_view bytes) {
+    std::string text(bytes);
+    MendUtf8(text);
+    return text == bytes && text.find('\0') == text.npos;
+}
+
 // None for what is damaged, or is neither a pair of texts nor a copy, whose value is a blob.
 std::optional<Row> ReadRow(std::string_view page, std::size_t offset, const Pages& pages) try {
     Cursor cell{page.substr(offset)};
@@ -109,7 +118,7 @@ std::optional<Row> ReadRow(std::string_view page, std::size_t offset, const Page
     if (headerSize != size - record.rest.size() || keyType < 13 || keyType % 2 == 0 || valueType < 12) return {};
     Row row{id, std::string(record.Take((keyType - 13) / 2)), std::string(record.Take((valueType - 12) / 2)),
             valueType % 2 == 0};
-    return record.rest.empty() ? std::optional(std::move(row)) : std::nullopt;
+    return record.rest.empty() && IsText(row.key + row.value) ? std::optional(std::move(row)) : std::nullopt;
 } catch (const std::out_of_range&) {
     return {};
 }
@@ -138,5 +147,7 @@ SalvagedRows SalvageRows(std::string_view file, std::string_view writeAheadLog) 
             (row->isCopy ? rows.copies : rows.values)[row->key] = std::move(row->value);
         }
     }
+    for (const auto& [key, id] : idsOfCopies)
+        if (idsOfValues[key] > id) rows.newer[key] = rows.values[key];
     return rows;
 }

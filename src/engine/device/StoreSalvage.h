@@ -6,6 +6,7 @@
 
 struct SalvagedRows {
     std::map<std::string, std::string> values, copies;
+    std::map<std::string, std::string> newer;  // those values that have been written since their copy was made
 };
 
 // Reads what is left of a preferences store that SQLite refuses, from the bytes of its file and its write-ahead log.

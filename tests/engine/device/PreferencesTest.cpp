@@ -201,6 +201,7 @@ TEST_F(PreferencesTest, DamageToOnePageCostsNoValue) {
     };
     EXPECT_EQ(lostBy(18, "\7"), Lines{}) << "the version in the header";
     EXPECT_EQ(lostBy(whole.find("value TEXT"), "xx"), Lines{}) << "the name of a column";
+    EXPECT_EQ(lostBy(whole.find("quiet") + 2, std::string(512, '\xEE')), Lines{}) << "from the middle of a value";
     for (std::size_t at = 0; at < whole.size(); at += pageSize) {
         EXPECT_EQ(lostBy(at, std::string(pageSize, '\xEE')), Lines{}) << at;
         EXPECT_EQ(lostBy(at, ""), Lines{}) << at << " cannot be read";
@@ -251,19 +252,25 @@ TEST_F(PreferencesTest, ACopyIsOfWhatTheStoreHasTakenAndIsDeletedWithItsValue) {
 }
 
 TEST_F(PreferencesTest, WhatWasWrittenBeforeAKillHasACopyOnceThePlayerLeaves) {
-    Preferences::Current().SetString("garden", "old");
-    Restart();
-    Preferences::Current().SetString("garden", "new");
-    Step();
     const fs::path path = data.path / "preferences.db", wal = data.path / "preferences.db-wal";
-    const std::string atTheKill = ReadFile(path), itsLog = ReadFile(wal);
-    Quit();
-    WriteFile(path, atTheKill);
-    WriteFile(wal, itsLog);
-    Restart();
-    EXPECT_EQ(Preferences::Current().GetCopy("garden"), "old");
-    Restart();
-    EXPECT_EQ(Preferences::Current().GetCopy("garden"), "new");
+    for (const bool isSalvaged : {false, true}) {
+        Preferences::Current().SetString("garden", "old");
+        Restart();
+        Preferences::Current().SetString("garden", "new");
+        Step();
+        std::string atTheKill = ReadFile(path);
+        const std::string itsLog = ReadFile(wal);
+        Quit();
+        if (isSalvaged) atTheKill.replace(atTheKill.find("value TEXT"), 2, "xx");
+        WriteFile(path, atTheKill);
+        WriteFile(wal, itsLog);
+        Restart();
+        EXPECT_EQ(Preferences::Current().GetString("garden"), "new");
+        EXPECT_EQ(Preferences::Current().GetCopy("garden"), "old");
+        EXPECT_EQ(log.TakeErrors().size(), isSalvaged);
+        Restart();
+        EXPECT_EQ(Preferences::Current().GetCopy("garden"), "new") << isSalvaged;
+    }
 }
 
 // SQLite does not notice zeros within a text, so only who reads the text can ask for its copy.
@@ -277,12 +284,22 @@ TEST_F(PreferencesTest, ADamagedValueNeverReplacesItsCopy) {
         if (isSalvaged) store[18] = 7;  // the version in the header
         WriteFile(data.path / "preferences.db", store);
         Restart();
-        EXPECT_FALSE(Preferences::Current().GetString("garden") == garden) << isSalvaged;
+        EXPECT_EQ(Preferences::Current().GetString("garden") == garden, isSalvaged);
         EXPECT_EQ(log.TakeErrors().size(), isSalvaged);
         Preferences::Current().SetInt("later", 1);
         Restart();
         EXPECT_TRUE(Preferences::Current().GetCopy("garden") == garden) << isSalvaged;
         Quit();
+    }
+}
+
+TEST_F(PreferencesTest, DamageToWhatWasWrittenBeforeAKillDoesNotReachItsCopy) {
+    Preferences::Current().SetString("level", "whole");
+    Restart();
+    for (const std::string& damage : {std::string(512, '\0'), "\xEE\3\xEE"s}) {
+        Preferences::Current().SetString("level", "dam" + damage + "aged");
+        Restart();
+        EXPECT_EQ(Preferences::Current().GetCopy("level"), "whole");
     }
 }
 
