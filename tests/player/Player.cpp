@@ -405,7 +405,7 @@ bool Player::Drag(const GameEntity& entity, Vector2 to) {
     std::optional<QuickDeed> deed;
     if (isQuick && !MayStray(*from, TouchedAt(*from, true))) deed.emplace(entity);
     input.Press(0, *from);
-    step(touchFrame / 4);
+    step(touchFrame);  // a finger that moves at once swipes
     if (glm::distance(*from, aim()) < leastWay) input.Move(0, *from + leastWay);
     // So close to the edge the finger has to go the other way to take hold of the thing.
     else if (glm::distance(*from, onScreen(aim())) < leastWay)
