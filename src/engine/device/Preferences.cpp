@@ -264,7 +264,8 @@ void Preferences::Salvage() {
         if (!copies.empty()) store.WriteCopies({copies.begin(), copies.end()});
         store.Write({newer.begin(), newer.end()}, true);  // anew, so that their copies do not count as up to date
     }
-    // A log is left where the disk had no room for all of it. What can be read now was only out of reach.
+    // SQLite leaves the log where the disk has no room to move it into the store. If a second reading differs from the
+    // first, the disk comes and goes.
     if (fs::exists(LogOf(mended)) || read() != found)
         throw std::runtime_error(fmt::format("{} is out of reach, or its disk is full", path.string()));
     KeepDamagedStore();
