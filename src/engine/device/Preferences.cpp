@@ -1,8 +1,11 @@
 #include "engine/device/Preferences.h"
 
+#include <fcntl.h>
 #include <sqlite3.h>
-#include <algorithm>
+#include <sys/file.h>
+#include <unistd.h>
 
+#include <algorithm>
 #include <charconv>
 
 #include "engine/core/Frame.h"
@@ -229,8 +232,13 @@ Preferences::~Preferences() {
     WriteCopies();
 }
 
-// A store that is merely out of reach must not look like an empty or a damaged one.
+// A store that is merely out of reach must not look like an empty or a damaged one. SQLite's lock ends where a salvage
+// begins, and two games would take each other's unfinished store. So a second one waits here until the first has opened
+// the store, or has ended.
 void Preferences::Open() {
+    const int folder = ::open(DataFolder::Root().c_str(), O_RDONLY | O_CLOEXEC);
+    const ScopeExit letNextGameOpen([folder] { close(folder); });
+    flock(folder, LOCK_EX);
     try {
         database = std::make_unique<Database>(StorePath());
         database->Read(values);

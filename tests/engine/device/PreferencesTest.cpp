@@ -5,6 +5,7 @@
 #include <unistd.h>
 
 #include <cerrno>
+#include <future>
 
 #include "engine/device/Device.h"
 #include "engine/device/Files.h"
@@ -28,7 +29,8 @@ constexpr std::size_t pageSize = 4096;
 // While it lives, the disk cannot read these bytes of a file, neither for the game nor for SQLite.
 class BadSectors {
 public:
-    BadSectors(const fs::path& path, std::size_t from, std::size_t size) {
+    BadSectors(const fs::path& path, std::size_t from, std::size_t size, std::function<void()> onTry = [] {}) {
+        whileTrying = std::move(onTry);
         begin = from;
         end = from + size;
         struct stat facts;
@@ -41,6 +43,7 @@ public:
         struct stat facts;
         if (file && at < end && at + static_cast<off_t>(size) > begin && fstat(descriptor, &facts) == 0 &&
             facts.st_ino == file) {
+            whileTrying();
             errno = EIO;
             return -1;
         }
@@ -50,6 +53,7 @@ public:
 private:
     static inline off_t begin, end;
     static inline ino_t file = 0;
+    static inline std::function<void()> whileTrying;
 };
 
 }  // namespace
@@ -206,6 +210,21 @@ TEST_F(PreferencesTest, DamageToOnePageCostsNoValue) {
         EXPECT_EQ(lostBy(at, std::string(pageSize, '\xEE')), Lines{}) << at;
         EXPECT_EQ(lostBy(at, ""), Lines{}) << at << " cannot be read";
     }
+}
+
+// The disk takes its time for a bad sector, and no window shows yet.
+TEST_F(PreferencesTest, ASecondGameThatIsStartedDuringASalvageCostsNoValue) {
+    Preferences::Current().SetString("garden", std::string(9000, 'g'));
+    Quit();
+    std::future<void> second;
+    const BadSectors slow(data.path / "preferences.db", 2 * pageSize, pageSize, [&] {
+        if (!second.valid()) second = std::async(std::launch::async, [&] { Preferences another(*frame); });
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    });
+    Restart();
+    EXPECT_EQ(Preferences::Current().GetString("garden"), std::string(9000, 'g'));
+    EXPECT_THAT([&] { second.get(); }, testing::ThrowsMessage<std::runtime_error>(HasSubstr("Another game")));
+    EXPECT_THAT(log.TakeErrors(), ElementsAre(HasSubstr("cannot be read")));
 }
 
 TEST_F(PreferencesTest, AStoreThatIsOutOfReachStaysAsItIs) {
