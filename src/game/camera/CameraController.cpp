@@ -18,9 +18,7 @@ namespace Game {
 COMPONENT(CameraController)
 
 // From 0 to 1.
-static Vector2 FingerOnScreen() {
-    return glm::clamp(TouchInput::Current().FingerPosition() / Screen::Current().Size(), 0.f, 1.f);
-}
+static Vector2 OnScreen(Vector2 finger) { return glm::clamp(finger / Screen::Current().Size(), 0.f, 1.f); }
 
 static constexpr Rect everywhere{Vector2(-FLT_MAX), Vector2(FLT_MAX)};
 static constexpr char landDragsKey[] = "landDrags";
@@ -212,11 +210,11 @@ void CameraController::Follow(SceneObject& target, FollowBehaviour behaviour, Ve
     followTarget = &target;
     followBehaviour = behaviour;
     followTargetOffset = offset;
-    grip = FingerOnScreen();
 }
 
 void CameraController::OnEnabled() {
-    whileEnabled += TouchInput::Current().FingerDownEvent.Subscribe([this](Vector2) {
+    whileEnabled += TouchInput::Current().FingerDownEvent.Subscribe([this](Vector2 finger) {
+        grip = OnScreen(finger);
         if (IsLocked()) return;
         StopMoving();
         StopZooming();
@@ -240,7 +238,7 @@ void CameraController::Approach(Vector2 goal, float share) {
 // The camera position that brings the finger back inside the middle 80 % of the screen. Who takes up a thing outside of
 // it and brings it in wants the land to stay.
 Vector2 CameraController::LazyGoal() {
-    const Vector2 finger = FingerOnScreen();
+    const Vector2 finger = OnScreen(TouchInput::Current().FingerPosition());
     Vector2 way = finger - glm::clamp(finger, 0.1f, 0.9f);
     for (const int axis : {0, 1})
         if (way[axis] == 0) grip[axis] = 0.5f;

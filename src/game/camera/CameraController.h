@@ -118,7 +118,7 @@ private:
     Ref<SceneObject> followTarget;
     FollowBehaviour followBehaviour = FollowBehaviour::lazy;
     Vector3 followTargetOffset{};
-    Vector2 grip{};  // where the finger was when the following began, from 0 to 1, until it has been inside
+    Vector2 grip{};  // where the finger came down, from 0 to 1, until it has been inside
     RoutineRef moving, zooming, shaking;
 
     std::optional<Vector3> dragStart;
