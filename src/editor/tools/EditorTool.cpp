@@ -94,7 +94,8 @@ void LevelEditorToolController::SetCurrentTool(EditorTool* next) {
 bool LevelEditorToolController::MayDraw() const {
     using enum LevelEditorScreenLocker::Level;
     const LevelEditorScreenLocker& locker = context.editor.locker;
-    return tool && !Input::Current().IsHeld(Key::Control) && !locker.IsLocked(EditorHUD) && !locker.IsLocked(AllHUD);
+    const bool movesView = Input::Current().IsHeld(Key::Control) || TouchInput::Current().LooksAround();
+    return tool && !movesView && !locker.IsLocked(EditorHUD) && !locker.IsLocked(AllHUD);
 }
 
 void LevelEditorToolController::Update() {

@@ -100,7 +100,7 @@ private:
 };
 
 // Holds the current tool, gives it the touches on the board, and tells the editor of its changes. While Control is held
-// the touches move the camera instead.
+// the touches move the camera instead, as the mouse's other buttons always do.
 class LevelEditorToolController {
 public:
     explicit LevelEditorToolController(BrushContext& context);

@@ -61,10 +61,11 @@ void Input::Deliver(const Touch& report) {
     if (touches.empty() || touches.front().id == report.id) pointer = report.position;
     const auto known = std::ranges::find(touches, report.id, &Touch::id);
     if (known == touches.end()) {
-        if (report.phase != TouchPhase::Began) return;
+        const auto isMouse = [](const Touch& touch) { return touch.id < 0; };
+        if (report.phase != TouchPhase::Began || (isMouse(report) && std::ranges::any_of(touches, isMouse))) return;
         NoteIfBusy(touches.emplace_back(Aimed(report)));
         const Touch touch = touches.back();
-        if (overlay) overlay->BeginTouch(touch);
+        if (overlay && !touch.LooksAround()) overlay->BeginTouch(touch);
         if (!touch.hit.onOverlay) BoardTouchEvent.Raise(touch);
         return;
     }
@@ -80,7 +81,7 @@ void Input::Deliver(const Touch& report) {
     const Touch touch = *known;
     if (touch.phase != TouchPhase::Moved) {
         touches.erase(known);
-        sight.NoteEnd(touch);
+        if (!touch.LooksAround()) sight.NoteEnd(touch);
     }
     PassOn(touch);
 }
@@ -94,8 +95,10 @@ Touch Input::Aimed(Touch touch) {
                            return !other.hit.onOverlay && other.drags;
                        });
     const Sight::Look look = [this](Vector2 point) { return Look(point); };
-    if (joins || (!clocks.gameLocked && sight.HitsNewCover(touch, look))) touch.hit = LookAtBoard(touch.position);
-    touch.meant = !joins && sight.IsMeant(touch, look);
+    const bool looksPastSign = touch.LooksAround() && touch.hit.layer < INT_MAX;  // which hangs over the board
+    if (joins || looksPastSign || (!clocks.gameLocked && sight.HitsNewCover(touch, look)))
+        touch.hit = LookAtBoard(touch.position);
+    touch.meant = !joins && !touch.LooksAround() && sight.IsMeant(touch, look);
     return touch;
 }
 

@@ -18,8 +18,11 @@ struct Seen {
     float reach = 24;     // units of the interface that a finger may move and still only taps it
 };
 
-// A finger, or the mouse while its primary button is held. Points on the screen are pixels from its lower left corner.
+// A finger, or the mouse while a button is held. Points on the screen are pixels from its lower left corner.
 struct Touch {
+    // The ids of the mouse; fingers have theirs from 0 on.
+    static constexpr int leftButton = -1, otherButton = -2;
+
     int id = 0;
     TouchPhase phase = TouchPhase::Began;
     Vector2 position{};
@@ -28,6 +31,9 @@ struct Touch {
     Seen hit{};         // what it came down on
     bool meant = true;  // false: the player had not yet seen that there. Such a finger may scroll, but presses nothing
 
+    // In a full garden there is no free ground to drag, so the mouse's other buttons drag it wherever it is, and do
+    // nothing else.
+    bool LooksAround() const { return id == otherButton; }
     // Whether it is so far from its start that it drags. A finger that taps trembles a little.
     bool HasMoved() const { return HasMovedFrom(start); }
     bool HasMovedFrom(Vector2 point) const;

@@ -50,9 +50,15 @@ public:
     void NoteQuestion() { askedAt = clocks.real; }
     // Whether the finger that is down means what it hit. If not, it can move the camera, but neither click nor carry.
     bool MeansWhatItHit() const { return IsFingerDown() && fingers.front().meant; }
+    // See Touch::LooksAround.
+    bool LooksAround() const { return IsFingerDown() && fingers.front().LooksAround(); }
     // Whether the drag that starts now is a swipe. Who takes up a thing has aimed at it, so the finger rests at first;
-    // who scrolls comes down moving. A long frame can hide that rest, so it is no swipe.
-    bool IsSwipe() const { return clocks.real + clocks.realDelta - fingers.front().startedAt < swipeTime; }
+    // who scrolls comes down moving. A long frame can hide that rest, so it is no swipe. Nor is a quick mouse, which
+    // scrolls by another button.
+    bool IsSwipe() const {
+        const Touch& finger = fingers.front();
+        return finger.id >= 0 && clocks.real + clocks.realDelta - finger.startedAt < swipeTime;
+    }
 
     float doubleClickDistance = 60;  // in units of the interface: the screen's shorter side has 900
     double doubleClickTime = 0.7;    // from one release to the next finger down

@@ -9,8 +9,6 @@
 
 namespace {
 
-constexpr int mouseId = -1;
-
 constexpr std::pair<SDL_Keycode, Key> namedKeys[] = {
     {SDLK_ESCAPE, Key::Escape}, {SDLK_AC_BACK, Key::Escape},
     {SDLK_RETURN, Key::Enter},  {SDLK_KP_ENTER, Key::Enter},
@@ -42,16 +40,19 @@ void HandleWindowEvent(Input& input, const SDL_Event& event) {
     const auto fromShare = [&](Vector2 share) { return Vector2(share.x, 1 - share.y) * screen.Size(); };
     const auto fromWindow = [&](int x, int y) { return screen.FromWindow(Vector2(x, y)); };
     const auto finger = [&] { return static_cast<int>(event.tfinger.fingerId & INT32_MAX); };
+    const auto button = [&] { return event.button.button == SDL_BUTTON_LEFT ? Touch::leftButton : Touch::otherButton; };
 
     // SDL repeats the first finger as a mouse.
     switch (event.type) {
     case SDL_MOUSEBUTTONDOWN:
     case SDL_MOUSEBUTTONUP:
-        if (event.button.which == SDL_TOUCH_MOUSEID || event.button.button != SDL_BUTTON_LEFT) return;
-        if (event.type == SDL_MOUSEBUTTONDOWN) return input.Press(mouseId, fromWindow(event.button.x, event.button.y));
-        return input.Release(mouseId, fromWindow(event.button.x, event.button.y));
+        if (event.button.which == SDL_TOUCH_MOUSEID) return;
+        if (event.type == SDL_MOUSEBUTTONDOWN) return input.Press(button(), fromWindow(event.button.x, event.button.y));
+        return input.Release(button(), fromWindow(event.button.x, event.button.y));
     case SDL_MOUSEMOTION:
-        if (event.motion.which != SDL_TOUCH_MOUSEID) input.Move(mouseId, fromWindow(event.motion.x, event.motion.y));
+        if (event.motion.which == SDL_TOUCH_MOUSEID) return;
+        for (const int id : {Touch::leftButton, Touch::otherButton})
+            input.Move(id, fromWindow(event.motion.x, event.motion.y));
         return;
     case SDL_MOUSEWHEEL: return input.TurnWheel(event.wheel.preciseY);
     case SDL_FINGERDOWN: return input.Press(finger(), fromShare({event.tfinger.x, event.tfinger.y}));

@@ -50,11 +50,12 @@ const GameEntity* FindGate(const GameContentLayer& layer, EntityType key, Vector
     return nullptr;
 }
 
-// Levels fit the screen, and so does a garden that is seen from afar. A lesson may hold the camera.
+// Levels fit the screen, and so does a garden that is seen from afar. A lesson may hold the camera. Who does not yet
+// know how to drag the land means the thing, as the lessons show it.
 bool CanScroll() {
     constexpr float leastWay = 2;  // less is no more than a twitch
     const CameraController* camera = StageUtils::CurrentCamera();
-    if (!camera || camera->IsLocked()) return false;
+    if (!camera || camera->IsLocked() || !CameraController::PlayerKnowsHowToDrag()) return false;
     const Vector2 way = camera->GetSoftBounds().Size() - camera->GetWorldSpaceBounds().Size();
     return std::max(way.x, way.y) > leastWay &&
            HasFlag(GameLevelType::Garden | GameLevelType::EventLocation, StageUtils::CurrentLevelType());

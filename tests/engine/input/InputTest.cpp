@@ -183,7 +183,6 @@ TEST_F(Gestures, KeysAreLetGoWhenAnotherWindowOrATextFieldTakesTheKeyboard) {
 
 TEST_F(Gestures, TheWindowsFingersAreNotCountedAgainAsTheMouse) {
     const auto send = [](SDL_Event event) { Screen::Current().WindowEvent.Raise(event); };
-    send({.button = {.type = SDL_MOUSEBUTTONDOWN, .button = SDL_BUTTON_RIGHT}});
     send({.button = {.type = SDL_MOUSEBUTTONDOWN, .which = SDL_TOUCH_MOUSEID, .button = SDL_BUTTON_LEFT}});
     send({.tfinger = {.type = SDL_FINGERDOWN, .x = 0.25f, .y = 0.1f}});
     send({.key = {.type = SDL_KEYDOWN, .keysym = {.sym = SDLK_AC_BACK}}});
@@ -194,6 +193,26 @@ TEST_F(Gestures, TheWindowsFingersAreNotCountedAgainAsTheMouse) {
     send({.key = {.type = SDL_KEYDOWN, .repeat = 1, .keysym = {.sym = SDLK_ESCAPE}}});
     Step();
     EXPECT_FALSE(input.WentDown(Key::Escape));
+}
+
+TEST_F(Gestures, AMouseFollowsTheButtonThatWentDownFirstAndOnlyTheLeftOneClicks) {
+    const auto send = [this](std::uint32_t type, std::uint8_t button, int x) {
+        Screen::Current().WindowEvent.Raise({.button = {.type = type, .button = button, .x = x, .y = 800}});
+        Step();
+    };
+    for (const std::uint8_t first : {SDL_BUTTON_LEFT, SDL_BUTTON_RIGHT}) {
+        const std::uint8_t second = SDL_BUTTON_LEFT + SDL_BUTTON_RIGHT - first;
+        send(SDL_MOUSEBUTTONDOWN, first, 100);
+        send(SDL_MOUSEBUTTONDOWN, second, 100);
+        send(SDL_MOUSEBUTTONUP, second, 100);
+        send(SDL_MOUSEBUTTONUP, first, 300);
+        EXPECT_THAT(Heard(),
+                    ElementsAre("down 100,100", "drag 100,100 long=false", testing::StartsWith("stop 300,100"), "up"));
+
+        send(SDL_MOUSEBUTTONDOWN, first, 100);
+        send(SDL_MOUSEBUTTONUP, first, 100);
+        EXPECT_EQ(Heard().size(), first == SDL_BUTTON_LEFT ? 3 : 2);
+    }
 }
 
 // A world unit is 100 pixels.

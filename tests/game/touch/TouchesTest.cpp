@@ -1,3 +1,4 @@
+#include "engine/device/Preferences.h"
 #include "tests/support/GameTest.h"
 
 namespace {
@@ -31,6 +32,12 @@ const Case cases[] = {
     {"a pinch after it", chosen, "pinch 195 300 1.5", "entities Keeper_5_0", notSent},
     {"a swipe that begins on a thing", flowers, "rate 30; dragcell -2 -5 -3 -5 0.2 0", "camera; entities Flowerbed_1",
      std::string("3.33 -1.82 zoom 5.00, ") + apart},
+    {"the mouse's other button on a thing", flowers,
+     "press 195 422 -2; wait 0.7; move 195 472 -2; move 195 522 -2; wait 0.3; release 195 522 -2",
+     "camera; entities Flowerbed_1", std::string("2.12 -1.36 zoom 5.00, ") + apart},
+    {"the mouse's other button on a price in the garden", landmark,
+     "press 195 160 -2; move 195 210 -2; move 195 260 -2; wait 0.3; release 195 260 -2", "camera; wallet Gem",
+     "0.71 3.73 zoom 5.00, 50"},
     {"a tap on the ground", chosen, "tap 195 300; wait 1", "count Keeper_5_0; entities Keeper_5_0",
      "1, Keeper_5_0 0 -3"},
 
@@ -160,6 +167,8 @@ const Case deeds[] = {
      "dragcell -2 -5 -3 -5 0.1 0", "entities Flowerbed_1", "Flowerbed_1 -3 -5, Flowerbed_1 -2 -3, Flowerbed_1 -1 -3"},
     {"a swipe in a level", "level 2; wait 1", "dragcell -1 1 -1 0 0.1 0", "entities LifeSpring_0",
      "LifeSpring_0 -1 0, LifeSpring_0 0 1 locked, LifeSpring_0 1 0 locked"},
+    {"a quick drag with the mouse", flowers, "press 195 422 -1; move 195 472 -1; move 195 522 -1; release 195 522 -1",
+     "entities Flowerbed_1", "Flowerbed_1 -3 -6, Flowerbed_1 -2 -3, Flowerbed_1 -1 -3"},
     {"a tap beside a thumb that rests", "spawn Coin_1 -2 -5", "press 10 500 5; wait 1; tap 195 422; release 10 500 5",
      "count $Coins", "0"},
     {"a drag beside a thumb that rests on a button", flowers,
@@ -181,9 +190,15 @@ struct Touches : GameTest, testing::WithParamInterface<std::tuple<Case, int>> {}
 TEST_P(Touches, DoWhatTheyMean) {
     const auto& [each, framesPerSecond] = GetParam();
     Play("screen 390 844; start; design restored; unmist; sweep; wallet Gem 50; wallet Coin 0; look -2 -5 5; wait 1");
+    Preferences::Current().SetInt("landDrags", 3);  // this player knows how to look around
     Play(fmt::format("{}; wait 1.5; rate {}", each.scene, framesPerSecond));
     Play(std::string(each.touches) + "; wait 2");
     EXPECT_EQ(fmt::format("{}", fmt::join(Play(each.question), ", ")), each.answer);
+}
+
+TEST_F(GameTest, ABeginnersSwipeCarriesBecauseTheLessonsShowADrag) {
+    Play("screen 390 844; start; design restored; unmist; sweep; spawn Flowerbed_1 -2 -5; look -2 -5 5; wait 1.5");
+    EXPECT_EQ(Play("rate 30; dragcell -2 -5 -3 -5 0.1 0; wait 1; entities Flowerbed_1"), Lines{"Flowerbed_1 -3 -5"});
 }
 
 const auto nameOf = [](const auto& each) {
