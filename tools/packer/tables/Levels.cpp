@@ -237,7 +237,8 @@ void PackLevels(Packer& packer) {
         const std::string products = cells.Text("products");
         for (const std::string_view product : Split(products, ',')) notes.products.emplace_back(product);
         ReadNotes(file, id, stage, notes);
-        if (!isLocation) CheckWaste(packer, notes, id);
+        // When the world has brought the goals that were made in the editor.
+        if (!isLocation) packer.AtTheEnd([&packer, id] { CheckWaste(packer, packer.Shared<Stages>()[id], id); });
     }
     numbers.CheckRaces(packer);
     packer.Write(App::AssetType::LevelsCSV, "levels", ToMessagePack(levels));
