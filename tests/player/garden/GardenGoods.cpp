@@ -90,10 +90,13 @@ bool BuyTwin(Garden& garden) {
         const bool isWanted = Garden::IsKeeper(twin) || garden.Need(twin) > 1;
         const bool isAffordable = AppManager::doubleMerge->GetBuyPrice(offer.contentType).value <= Garden::Purse(Gem);
         if (offer.isBought || offer.isDestroying || !(offer.isFree || (isWanted && isAffordable))) continue;
-        const auto buy = [&] {
+        const auto buy = [&, isFree = offer.isFree] {
             if (!garden.player.Tap(*dome)) return false;
             auto* dialog = dynamic_cast<UI::DoubleMergeDialog*>(AwaitDialog(garden.player, "DoubleMergeDialog"));
-            return dialog && garden.player.Click(dialog->buttonBuy->Object());
+            if (!dialog || !garden.player.Click(dialog->buttonBuy->Object())) return false;
+            if (isFree) return true;
+            garden.player.Wait(0.5);
+            return garden.player.Click("sure/buttonConfirmation");
         };
         if (garden.Try(dome->id, buy)) return true;
     }

@@ -181,7 +181,8 @@ TEST_F(DomeOffer, MergesLeaveDomesInTheGardenButNotInLevels) {
 }
 
 TEST_F(DomeOffer, ADomeThatRunsOutWaitsForItsOfferAndThisForThePurchaseOfGems) {
-    for (const auto& [button, gems, flowers] : {std::tuple{"buttonClose", "50", 0}, {"buttonBuy", "48", 1}}) {
+    for (const auto& [button, gems, flowers] :
+         {std::tuple{"buttonClose", "50", 0}, {"buttonBuy; wait 0.4; click buttonConfirmation", "48", 1}}) {
         Play(twinInGarden);
         Play("wallet Gem 0; tapcell 0 0; wait 0.5; click buttonBuy; wait 0.5; key Escape");
         AppManager::purchaseManager->SetProductFree("gems_1", true, this);
@@ -197,7 +198,7 @@ TEST_F(DomeOffer, ADomeThatRunsOutWaitsForItsOfferAndThisForThePurchaseOfGems) {
 const Deed deeds[] = {
     {.name = "BuyTwin",
      .prepare = twinInGarden,
-     .act = "tapcell 0 0; wait 0.5; click buttonBuy",
+     .act = "tapcell 0 0; wait 0.5; click buttonBuy; wait 0.4; click buttonConfirmation",
      .watched = {"Gem", "Flowerbed_4", "DoubleMergeContainer"}},
 };
 INSTANTIATE_TEST_SUITE_P(Domes, DeedTest, testing::ValuesIn(deeds), Deed::Name);

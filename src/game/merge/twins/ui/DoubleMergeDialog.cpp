@@ -2,6 +2,7 @@
 
 #include "app/localization/TimeFormat.h"
 #include "framework/utils/TimeTools.h"
+#include "ui/tooltips/GemQuestion.h"
 
 using namespace App;
 using namespace Orvalib;
@@ -28,7 +29,7 @@ void DoubleMergeDialog::OnSetData() {
 }
 
 void DoubleMergeDialog::Prepare() {
-    OnClick(buttonBuy, [this] { BuyEvent.Raise(data.product); });
+    whileShown += buttonBuy->Object().Get<GemQuestion>()->BuyEvent.Subscribe([this] { BuyEvent.Raise(data.product); });
     StartRoutine(CountDown());
 }
 
