@@ -196,7 +196,8 @@ TEST_F(PackedCatalogueTest, AGoalOfTheEditorIsJudgedByWhatItsOwnLevelHas) {
                        R"("storage": {"map": {"a": {"contentFormulaOverrides": {"inside": "box"}}}}, "position":)");
     EXPECT_EQ(PackAll(), Lines{}) << "it lies in a thing that the designer has filled";
     level = "{" + box + R"(, "mainQuest": {"quests": [{"action": "harvest", "filter": "g1"}]}})";
-    EXPECT_THAT(PackAll(), testing::ElementsAre(HasSubstr("g1: it merges into what the goal does not count")));
+    EXPECT_THAT(PackAll(),
+                testing::ElementsAre(HasSubstr("worlds/one.json: g1: it merges into what the goal does not count")));
 }
 
 TEST_F(PackedCatalogueTest, ALevelMayChangeATypesColumnsAndItsFurtherRows) {

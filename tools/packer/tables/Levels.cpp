@@ -51,16 +51,16 @@ std::string WasteOf(const GameQuestData& goal, const EntityDescription& type, co
     return "";  // the filter has been refused where it is written
 }
 
-void CheckWaste(Packer& packer, const StageNotes& notes, const std::string& level) {
-    const auto refuse = [&](EntityType type, std::string_view why) {
-        packer.Judge(notes.place, "{}: {}. In overrides.yaml it can differ here", type, why);
+void CheckWaste(Packer& packer, const StageNotes& notes, const std::string& level, const Place& goalPlace) {
+    const auto refuse = [&](const Place& place, EntityType type, std::string_view why) {
+        packer.Judge(place, "{}: {}. In overrides.yaml it can differ here", type, why);
     };
     for (const auto [type, usual] : EntityFactory::Current().Descriptions()) {
         const EntityDescription& here = *EntityFactory::Current().GetEntityDescription(type, level);
         for (const GameQuestData& goal : notes.mainQuest.quests)
-            if (const std::string waste = WasteOf(goal, here, level); !waste.empty()) refuse(type, waste);
+            if (const std::string waste = WasteOf(goal, here, level); !waste.empty()) refuse(goalPlace, type, waste);
         if (notes.holds.Contains(type.ToString()) && here.emptyStorageDestroyer && here.mergeableInto)
-            refuse(type, "a merge loses what it holds");
+            refuse(notes.place, type, "a merge loses what it holds");
     }
 }
 
@@ -237,8 +237,10 @@ void PackLevels(Packer& packer) {
         const std::string products = cells.Text("products");
         for (const std::string_view product : Split(products, ',')) notes.products.emplace_back(product);
         ReadNotes(file, id, stage, notes);
-        // When the world has brought the goals that were made in the editor.
-        if (!isLocation) packer.AtTheEnd([&packer, id] { CheckWaste(packer, packer.Shared<Stages>()[id], id); });
+        if (isLocation) continue;
+        // A goal that was made in the editor comes with the world.
+        const Place goalPlace = notes.mainQuest.quests.empty() ? Place{"worlds/" + id + ".json"} : place;
+        packer.AtTheEnd([&packer, id, goalPlace] { CheckWaste(packer, packer.Shared<Stages>()[id], id, goalPlace); });
     }
     numbers.CheckRaces(packer);
     packer.Write(App::AssetType::LevelsCSV, "levels", ToMessagePack(levels));
