@@ -6,7 +6,9 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <cerrno>
 #include <charconv>
+#include <thread>
 
 #include "engine/core/Frame.h"
 #include "engine/core/ScopeExit.h"
@@ -64,7 +66,6 @@ public:
         const int result = sqlite3_open(path.c_str(), &opened);
         connection.reset(opened);
         Check(result);
-        sqlite3_busy_timeout(opened, 1000);
         sqlite3_db_config(opened, SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, true, nullptr);  // a damaged store stays as it is
         // With the lock held, the journal's index is in memory, so the store can be read even on a full disk.
         // A usual commit does not wait for the disk: it survives the program, and a power cut leaves an earlier one
@@ -232,26 +233,36 @@ Preferences::~Preferences() {
     WriteCopies();
 }
 
-// A store that is merely out of reach must not look like an empty or a damaged one. SQLite's lock ends where a salvage
-// begins, and two games would take each other's unfinished store. So a second one waits here until the first has opened
-// the store, or has ended.
+// Another game may be just closing, or come back after a night and open its store anew, so this one tries for a second.
 void Preferences::Open() {
+    constexpr int mostTries = 10;
+    for (int tries = 1; !TryOpen(); ++tries) {
+        if (tries == mostTries)
+            throw std::runtime_error(
+                fmt::format("Another game is running with {}: give this one its own folder with --data",
+                            DataFolder::Root().string()));
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    }
+}
+
+// False while another game has the store, or is opening it: SQLite's own lock ends where a salvage begins, and two
+// games would take each other's unfinished store. A store that is merely out of reach must not look like an empty or a
+// damaged one.
+bool Preferences::TryOpen() {
     const int folder = ::open(DataFolder::Root().c_str(), O_RDONLY | O_CLOEXEC);
-    const ScopeExit letNextGameOpen([folder] { close(folder); });
-    flock(folder, LOCK_EX);
+    const ScopeExit unlock([folder] { close(folder); });
+    if (flock(folder, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK) return false;
     try {
         database = std::make_unique<Database>(StorePath());
         database->Read(values);
     } catch (const DatabaseError& error) {
-        if (error.code == SQLITE_BUSY)
-            throw std::runtime_error(
-                fmt::format("Another game is running with {}: give this one its own folder with --data",
-                            DataFolder::Root().string()));
+        if (error.code == SQLITE_BUSY) return false;
         if (!error.IsDamage()) throw std::runtime_error(fmt::format("{}: {}", StorePath().string(), error.what()));
         LogError("The preferences store cannot be read: {}", error.what());
         database.reset();
         Salvage();
     }
+    return true;
 }
 
 // The new store takes the place of the damaged one only when it is whole, so a kill meanwhile loses nothing more.

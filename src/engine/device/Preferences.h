@@ -81,6 +81,7 @@ private:
     };
 
     void Open();
+    bool TryOpen();
     void Salvage();
     void Change(std::string_view key, std::optional<std::string> value);
     bool OvertakeQueued(std::string_view key);
