@@ -99,9 +99,11 @@ void DragController::OnFirstUpdate() {
 void DragController::ListenToFinger() {
     TouchInput& input = TouchInput::Current();
     whileActive += input.DragStartEvent.Subscribe([this, &input](Vector2 point, bool) {
-        // In a full garden there is no free ground to scroll by.
-        if (input.IsSwipe() && CanScroll()) return;
-        GameEntity* grasped = manager->Get<PickController>()->Grasped();
+        const PickController& pick = *manager->Get<PickController>();
+        GameEntity* grasped = pick.Grasped();
+        // In a full garden there is no free ground to scroll by. But who swipes as a hand shows means the thing.
+        const bool isShown = grasped && grasped == pick.hand.thing.Get();
+        if (input.IsSwipe() && CanScroll() && !isShown) return;
         if (grasped && input.MeansWhatItHit()) StartDragging(*grasped, InputTools::GetWorldPoint(point));
     });
     whileActive += input.DragUpdateEvent.Subscribe(

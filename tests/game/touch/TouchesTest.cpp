@@ -165,6 +165,8 @@ const Case deeds[] = {
      "Flowerbed_1 2 -5, Flowerbed_1 -2 -3, Flowerbed_1 -1 -3"},
     {"a swipe while a lesson holds the camera", std::string(flowers) + "; flag CameraLock",
      "dragcell -2 -5 -3 -5 0.1 0", "entities Flowerbed_1", "Flowerbed_1 -3 -5, Flowerbed_1 -2 -3, Flowerbed_1 -1 -3"},
+    {"a swipe as a hand shows", std::string(flowers) + "; arrows merge3 Flowerbed_1; wait 2",
+     "dragcell -2 -5 -2 -4 0.1 0", "entities Flowerbed_2", "Flowerbed_2 -2 -4"},
     {"a swipe in a level", "level 2; wait 1", "dragcell -1 1 -1 0 0.1 0", "entities LifeSpring_0",
      "LifeSpring_0 -1 0, LifeSpring_0 0 1 locked, LifeSpring_0 1 0 locked"},
     {"a quick drag with the mouse", flowers, "press 195 422 -1; move 195 472 -1; move 195 522 -1; release 195 522 -1",
