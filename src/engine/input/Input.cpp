@@ -61,8 +61,10 @@ void Input::Deliver(const Touch& report) {
     if (touches.empty() || touches.front().id == report.id) pointer = report.position;
     const auto known = std::ranges::find(touches, report.id, &Touch::id);
     if (known == touches.end()) {
-        const auto isMouse = [](const Touch& touch) { return touch.id < 0; };
-        if (report.phase != TouchPhase::Began || (isMouse(report) && std::ranges::any_of(touches, isMouse))) return;
+        if (report.phase != TouchPhase::Began) return;
+        // Only one button of the mouse counts at a time, and the left one goes before the others.
+        if (report.LooksAround() && std::ranges::count(touches, Touch::leftButton, &Touch::id) > 0) return;
+        if (report.id == Touch::leftButton) Deliver(Touch{Touch::otherButton, TouchPhase::Ended, report.position});
         NoteIfBusy(touches.emplace_back(Aimed(report)));
         const Touch touch = touches.back();
         if (overlay && !touch.LooksAround()) overlay->BeginTouch(touch);

@@ -195,24 +195,29 @@ TEST_F(Gestures, TheWindowsFingersAreNotCountedAgainAsTheMouse) {
     EXPECT_FALSE(input.WentDown(Key::Escape));
 }
 
-TEST_F(Gestures, AMouseFollowsTheButtonThatWentDownFirstAndOnlyTheLeftOneClicks) {
+TEST_F(Gestures, OnlyOneButtonOfTheMouseCountsAtATimeAndOnlyTheLeftOneClicks) {
     const auto send = [this](std::uint32_t type, std::uint8_t button, int x) {
         Screen::Current().WindowEvent.Raise({.button = {.type = type, .button = button, .x = x, .y = 800}});
         Step();
     };
-    for (const std::uint8_t first : {SDL_BUTTON_LEFT, SDL_BUTTON_RIGHT}) {
-        const std::uint8_t second = SDL_BUTTON_LEFT + SDL_BUTTON_RIGHT - first;
-        send(SDL_MOUSEBUTTONDOWN, first, 100);
-        send(SDL_MOUSEBUTTONDOWN, second, 100);
-        send(SDL_MOUSEBUTTONUP, second, 100);
-        send(SDL_MOUSEBUTTONUP, first, 300);
-        EXPECT_THAT(Heard(),
-                    ElementsAre("down 100,100", "drag 100,100 long=false", testing::StartsWith("stop 300,100"), "up"));
+    const auto isStop = testing::StartsWith("stop 300,100");
+    send(SDL_MOUSEBUTTONDOWN, SDL_BUTTON_LEFT, 100);
+    send(SDL_MOUSEBUTTONDOWN, SDL_BUTTON_RIGHT, 100);
+    send(SDL_MOUSEBUTTONUP, SDL_BUTTON_RIGHT, 100);
+    send(SDL_MOUSEBUTTONUP, SDL_BUTTON_LEFT, 300);
+    EXPECT_THAT(Heard(), ElementsAre("down 100,100", "drag 100,100 long=false", isStop, "up"));
 
-        send(SDL_MOUSEBUTTONDOWN, first, 100);
-        send(SDL_MOUSEBUTTONUP, first, 100);
-        EXPECT_EQ(Heard().size(), first == SDL_BUTTON_LEFT ? 3 : 2);
-    }
+    // Who has looked around clicks before the other button is up.
+    send(SDL_MOUSEBUTTONDOWN, SDL_BUTTON_RIGHT, 100);
+    send(SDL_MOUSEBUTTONDOWN, SDL_BUTTON_LEFT, 300);
+    send(SDL_MOUSEBUTTONUP, SDL_BUTTON_RIGHT, 300);
+    send(SDL_MOUSEBUTTONUP, SDL_BUTTON_LEFT, 300);
+    EXPECT_THAT(Heard(), ElementsAre("down 100,100", "drag 100,100 long=false", isStop, "up", "down 300,100",
+                                     "click double=false long=false", "up"));
+
+    send(SDL_MOUSEBUTTONDOWN, SDL_BUTTON_RIGHT, 100);
+    send(SDL_MOUSEBUTTONUP, SDL_BUTTON_RIGHT, 100);
+    EXPECT_THAT(Heard(), ElementsAre("down 100,100", "up"));
 }
 
 // A world unit is 100 pixels.
