@@ -235,7 +235,7 @@ Preferences::~Preferences() {
 
 // Another game may be just closing, or come back after a night and open its store anew, so this one tries for a second.
 void Preferences::Open() {
-    constexpr int mostTries = 10;
+    constexpr int mostTries = 11;
     for (int tries = 1; !TryOpen(); ++tries) {
         if (tries == mostTries)
             throw std::runtime_error(
