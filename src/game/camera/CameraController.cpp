@@ -236,13 +236,18 @@ void CameraController::Approach(Vector2 goal, float share) {
 }
 
 // The camera position that brings the finger back inside the middle 80 % of the screen. Who takes up a thing outside of
-// it and brings it in wants the land to stay.
+// it wants the land to stay at first, so there it follows only beyond the place where the finger came down.
 Vector2 CameraController::LazyGoal() {
+    constexpr float edge = 0.1f;
     const Vector2 finger = OnScreen(TouchInput::Current().FingerPosition());
-    Vector2 way = finger - glm::clamp(finger, 0.1f, 0.9f);
-    for (const int axis : {0, 1})
-        if (way[axis] == 0) grip[axis] = 0.5f;
-        else if (way[axis] * (finger[axis] - grip[axis]) <= 0) way[axis] = 0;
+    Vector2 way{};
+    for (const int axis : {0, 1}) {
+        const float place = finger[axis];
+        if (place == std::clamp(place, edge, 1 - edge)) grip[axis] = 0.5f;
+        const float low = std::min(grip[axis], edge), high = std::max(grip[axis], 1 - edge);
+        if (place < low) way[axis] = edge * (place - low) / low;
+        if (place > high) way[axis] = edge * (place - high) / (1 - high);
+    }
     return Vector2(Position()) + way * GetWorldSpaceBounds().Size();
 }
 
