@@ -101,6 +101,8 @@ void DragController::ListenToFinger() {
     whileActive += input.DragStartEvent.Subscribe([this, &input](Vector2 point, bool) {
         const PickController& pick = *manager->Get<PickController>();
         GameEntity* grasped = pick.Grasped();
+        // Who follows the hand that pulls the land takes up nothing that lies there.
+        if (pick.FollowsLandHand(point, input.FingerPosition() - point)) return;
         // In a full garden there is no free ground to scroll by. But who swipes as a hand shows means the thing.
         const bool isShown = grasped && grasped == pick.hand.thing.Get();
         if (input.IsSwipe() && CanScroll() && !isShown) return;

@@ -121,10 +121,21 @@ bool PickController::IsInPlainSight(const GameEntity& entity) const {
     });
 }
 
+// The hand slides, so a finger may come down anywhere beside its way.
+bool PickController::FollowsLandHand(Vector2 start, Vector2 way) const {
+    constexpr float leastCosine = 0.7f;
+    const Vector2 tip = InputTools::WorldToScreen(handSeen.tip);
+    const Vector2 shown = InputTools::WorldToScreen(handSeen.tip + handSeen.way) - tip;
+    if (glm::dot(way, shown) <= leastCosine * glm::length(way) * glm::length(shown)) return false;
+    const float share = std::clamp(glm::dot(start - tip, shown) / glm::dot(shown, shown), 0.f, 1.f);
+    return glm::distance(start, tip + share * shown) < 4 * InputTools::FingerError();
+}
+
 void PickController::OnFingerDown(Vector2 screenPoint) {
     if (App::GameTime::Pause() || !IsActive()) return;
     longTapProgress =
         TouchInput::Current().LongTapProgressEvent.Subscribe([this](float progress) { OnLongTapProgress(progress); });
+    handSeen = hand;
     grasped = FindTarget(screenPoint, true);
     gameEntity = FindTarget(screenPoint);
     onGround = !gameEntity;

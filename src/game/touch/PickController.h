@@ -32,11 +32,14 @@ public:
     // Whether a finger would hit it above and below its middle: no cloud and no larger thing hides it.
     bool IsInPlainSight(const GameEntity& entity) const;
 
-    // The hand that shows the player what to touch, if there is one. A finger may miss its tip by a little.
-    struct {
+    // The hand that shows the player what to touch, if there is one. A finger may miss its tip by a little. A hand
+    // without a thing pulls the land its way.
+    struct Hand {
         Ref<GameEntity> thing;
-        Vector2 tip{};  // in the world
+        Vector2 tip{}, way{};  // in the world
     } hand;
+    // Whether a drag that begins there on the screen, and goes that way, does what such a hand has shown.
+    bool FollowsLandHand(Vector2 start, Vector2 way) const;
 
     GameControllerId Id() const override { return GameControllerId::Pick; }
     void Prepare() override;
@@ -52,6 +55,7 @@ private:
 
     bool gesture = false, onGround = false;
     Ref<GameEntity> gameEntity, grasped;
+    Hand handSeen;  // when the finger came down
     struct {
         Vector2 point{};
         RealMoment at;
