@@ -382,6 +382,10 @@ Coin Wood:
 
 # ---- Against the clock)"},
         {"worlds/Coin Wood.txt", "", ReadFile(ProjectFolder() / "content/worlds/level_9.txt")},
+        // A ruin belongs to no chain, like the coins that fly into the purse.
+        {"tables/levels.yaml", "main: {action: merge, count: 18, entity_to_show: GardenSeat_1}",
+         "main: {action: harvest, filter: RuinedGreenhouse_0}"},
+        {"worlds/level_21.txt", "\nGardenSeat_1 ", "\nRuinedGreenhouse_0 "},
         // The first lessons may be levels.
         {"tables/tutorials.yaml", "setName: goals", "setName: levels_before_garden"},
         {"tables/settings.yaml", "  gardenName: ", "  startLevel: before_garden_level_1\n  gardenName: "},

@@ -40,8 +40,8 @@ std::string WasteOf(const GameQuestData& goal, const EntityDescription& type, co
     const EntityFilter wanted = EntityFilter::Create(goal.filter);
     const EntityDescription* made = EntityFactory::Current().GetEntityDescription(wanted.GetPreview(), level);
     const bool isCounted = wanted.CheckEntity(type), countsTaps = goal.action == GameEvent::tap;
-    if (made && type.chainType == made->chainType && type.level <= made->level && type.currencySourceAmount > 0 &&
-        !(isCounted && countsTaps))
+    if (made && (type.chainType || isCounted) && type.chainType == made->chainType && type.level <= made->level &&
+        type.currencySourceAmount > 0 && !(isCounted && countsTaps))
         return "a tap takes what the goal is made of";
     const bool mustStay = countsTaps || goal.action == GameEvent::collect || goal.action == GameEvent::harvest;
     if (mustStay && isCounted && type.mergeableInto && !wanted.CheckEntityType(type.mergeableInto->GetPreview()))
