@@ -181,12 +181,14 @@ TEST_F(Arrows, AHandLeadsBesideItsLikeWhereBothWouldOnlyChangePlaces) {
     }
 }
 
-TEST_F(Arrows, WhoFollowsTheHandMergesFiveAtOnceWhereverTheyLie) {
-    for (const char* things : {"a . . . a\n. . . . .\na . . . .\n. . . . a\na . . . .",  //
-                               "a a . . a\n. . . . .\n. . . a a\n. . . . .",             //
-                               "a c c c a\nc c c c c\na c c c c\nc c c c a\na c c c c"}) {
+TEST_F(Arrows, WhoFollowsTheHandMergesThingsWhereverTheyLie) {
+    using enum GameArrowType;
+    for (const auto& [gesture, things] : {std::pair(merge5, "a . . . a\n. . . . .\na . . . .\n. . . . a\na . . . ."),
+                                          {merge5, "a a . . a\n. . . . .\n. . . a a\n. . . . ."},
+                                          {merge5, "a c c c a\nc c c c c\na c c c c\nc c c c a\na c c c c"},
+                                          {merge3, "a .:1 .:1 .:1 .:1 .:1 .:1 .:1 a a"}}) {
         board.Start(things);
-        Pointers().ShowArrows("a", GameArrowType::merge5, &hint);
+        Pointers().ShowArrows("a", gesture, &hint);
         for (int moves = 0; board.Count("a") > 0 && moves < 6; ++moves) {
             Step();
             const auto hands = Shown();
@@ -201,7 +203,7 @@ TEST_F(Arrows, WhoFollowsTheHandMergesFiveAtOnceWhereverTheyLie) {
             Wait(1);
         }
         EXPECT_EQ(board.Count("a"), 0) << things;
-        EXPECT_EQ(board.Count("A"), 2) << things;
+        EXPECT_EQ(board.Count("A"), gesture == merge5 ? 2 : 1) << things;
     }
 }
 

@@ -165,8 +165,14 @@ MergeMove NextMoveToMerge(const Entities& things, bool fiveAtOnce) {
     const Vector2 aside(WhereToMeet(thing, goal) - goal.GetCell());
     const Vector2 way = goal.view->GetBounds().Center() + IsometricWorld::current->OffsetGridToGlobal(aside) -
                         thing.view->GetBounds().Center();
-    constexpr float longest = 4;  // world units: more would be too fast to follow, and the goal is seen anyway
-    return {meeting->thing, way * std::min(1.f, longest / std::max(glm::length(way), longest / 2))};
+    // More than 4 world units would be too fast to follow, and the goal is seen anyway. But who follows the hand lets
+    // go where it ends, so the thing must be able to land there.
+    for (float length = 4; length < glm::length(way); length += 0.5f) {
+        const Vector2 part = way * length / glm::length(way);
+        const Vector3 end = thing.Position() + Vector3(IsometricWorld::current->OffsetGlobalToGrid(part), 0);
+        if (Field().CanLand(thing, CellAt(end))) return {meeting->thing, part};
+    }
+    return {meeting->thing, way};
 }
 
 }  // namespace Game
