@@ -91,6 +91,13 @@ Script AllowMistDialogAfter(std::string lesson) {
                 Steps{WaitFor(Act::tutorial_complete, lesson), SetStaticFlagAction{GameStaticFlag::CanShowMistDialog}}};
 }
 
+// Between the player's own deeds, none of which it must swallow.
+NarrativeAction FirstKeeperAdds(Messages messages, float delay) {
+    NarrativeAction words = FirstKeeperSays(std::move(messages), delay, false);
+    words.waitsForHand = true;
+    return words;
+}
+
 // The keeper waits until the ribbon that announces a new landmark has gone.
 struct SpeakAfterTheRibbon {
     NarrativeAction words;
@@ -107,7 +114,7 @@ struct SpeakAfterTheRibbon {
 Steps WordsOn(std::string territory, int number) {
     const auto line = [&](int which) { return fmt::format("KO_{}_dialog_{}", number, which); };
     return {WaitFor(Act::territory_key_revived, territory),
-            SpeakAfterTheRibbon{FirstKeeperSays({line(1), line(2)}, 2, false)}};
+            SpeakAfterTheRibbon{FirstKeeperAdds({line(1), line(2)}, 2)}};
 }
 
 }  // namespace
@@ -218,13 +225,12 @@ Script KoReviveTutorial() {
 // After the last wish everybody dances where the story began.
 Script StoryEnd() {
     const ShowFxOnEntityAction fireworks{"TerritoryKey_Gazebo", GameFxType::fireworks};
-    return {
-        .name = "StoryEnd",
-        .location = GARDEN,
-        .startConditions = {{Act::quest_claim_reward, "garden_1/113"}},
-        .actions = Steps{GatherAtTheGazebo(DragonTalkTrigger::happy), fireworks,
-                         FirstKeeperSays({"story_end_dialog_1", "story_end_dialog_2", "story_end_dialog_3"}, 3, false),
-                         fireworks}};
+    return {.name = "StoryEnd",
+            .location = GARDEN,
+            .startConditions = {{Act::quest_claim_reward, "garden_1/113"}},
+            .actions = Steps{GatherAtTheGazebo(DragonTalkTrigger::happy), fireworks,
+                             FirstKeeperAdds({"story_end_dialog_1", "story_end_dialog_2", "story_end_dialog_3"}, 3),
+                             fireworks}};
 }
 
 }  // namespace App::Tutorials
