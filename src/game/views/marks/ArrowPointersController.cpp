@@ -12,6 +12,7 @@
 #include "game/land/storage/StorehouseController.h"
 #include "game/touch/DragController.h"
 #include "game/touch/InputTools.h"
+#include "game/touch/UserInteractionController.h"
 #include "game/views/marks/MergeMoves.h"
 
 using Orvalib::EnumTools::NameOf;
@@ -109,8 +110,11 @@ bool ArrowPointersController::IsExclusive(std::type_index type) const {
 bool ArrowPointersController::IsInVain(const GameEntity& thing, GameArrowType gesture) const {
     const HarvestController& harvest = *manager->harvestController;
     const auto* plant = thing.Get<Harvestable>();
+    const auto hasNoOrder = [orders = manager->Get<UserInteractionController>()](const GameEntity& keeper) {
+        return !orders->IsEntityBusy(keeper);
+    };
     if (gesture == GameArrowType::double_tap)
-        return (plant && !plant->HasJobPlace()) || !harvest.GetTasks(thing).empty() || !harvest.FindWorker();
+        return (plant && !plant->HasJobPlace()) || !harvest.GetTasks(thing).empty() || !harvest.FindWorker(hasNoOrder);
     if (gesture != GameArrowType::tap) return false;
     return (thing.description.healSource > 0 && fieldController->ThirstyCellsLeft() == 0) ||
            (thing.description.alarmClock && manager->restController->NumBusyItems() == 0);
