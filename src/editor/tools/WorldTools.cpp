@@ -160,8 +160,8 @@ struct AboutPage : EditorToolSettings {
         for (const std::string& pack : build.bundlePacks) Gui::Text(pack, Gui::Colors::faint);
         ImGui::Separator();
         Gui::Text(
-            "The arrow keys move the view, and the wheel zooms. While Control is held, dragging moves the view too, "
-            "whatever the tool.\n\nControl Z undoes, Control Y redoes, Control S saves.",
+            "The arrow keys move the view, and the wheel zooms. Dragging with the right mouse button moves the view "
+            "too, and so does any drag while Control is held.\n\nControl Z undoes, Control Y redoes, Control S saves.",
             Gui::Colors::faint);
     }
 };
