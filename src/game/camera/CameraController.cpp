@@ -17,8 +17,10 @@ namespace Game {
 
 COMPONENT(CameraController)
 
-// From 0 to 1.
-static Vector2 OnScreen(Vector2 finger) { return glm::clamp(finger / Screen::Current().Size(), 0.f, 1.f); }
+// From 0 to 1, which a mouse reaches on the last pixel at each edge. Rows are counted from 1.
+static Vector2 OnScreen(Vector2 finger) {
+    return glm::clamp((finger - Vector2(0, 1)) / (Screen::Current().Size() - 1.f), 0.f, 1.f);
+}
 
 static constexpr Rect everywhere{Vector2(-FLT_MAX), Vector2(FLT_MAX)};
 static constexpr char landDragsKey[] = "landDrags";
