@@ -147,7 +147,12 @@ void TooltipController::PushTooltip() {
         if (!tooltip->group.canRun(*manager) || !tooltip->Check(*manager)) continue;
         LogInfo("Pushing tooltip {}", tooltip->config.id);
         for (const InteractionRule& rule : tooltip->rules) {
+            const std::optional<GameArrowType> arrow = tooltip->ArrowFor(rule.trackerType);
+            const auto isInVain = [&](const GameEntity* thing) {
+                return arrow && manager->arrowsController->IsInVain(*thing, *arrow);
+            };
             for (const EntityType type : tooltip->GetAllowedEntities(*manager, rule)) {
+                if (std::ranges::all_of(layer->GetEntities(type), isInVain)) continue;
                 const EntityChainId chain = EntityFactory::Current().GetEntityDescription(type)->chainType;
                 candidates.push_back({{tooltip->config.id, rule.trackerType, chain, type}, tooltip->config.priority});
                 sources.emplace_back(tooltip, &rule);

@@ -230,6 +230,14 @@ TEST_F(HintsTest, AHintToHarvestNeedsAKeeper) {
     EXPECT_EQ(Arrows(), 0);
 }
 
+TEST_F(HintsTest, WhileTheOnlyKeeperBuildsAHintShowsWhatThePlayerCanDo) {
+    World().Get<FreeBehaviourController>()->locked = true;
+    Play("spawn UnbuiltCreatureHome_0 -4 0; spawn HealPlant_2 -4 -2; spawn Keeper_1_1 -4 -1; wait 0.5; send -4 0");
+    Idle(45);
+    EXPECT_EQ(Shown(), "idleHelp Shell_0");
+    EXPECT_THAT(Play("keepers"), Contains(HasSubstr("builds")));
+}
+
 TEST_F(HintsTest, NoHandAsksForDewThatNothingNeedsOrForAClockThatWakesNobody) {
     Play("sweep; spawn HealItem_0 -3 0; arrows tap HealItem_0; wait 1");
     EXPECT_TRUE(IsUnderHand("HealItem_0"));
