@@ -186,7 +186,8 @@ TEST_F(Arrows, WhoFollowsTheHandMergesThingsWhereverTheyLie) {
     for (const auto& [gesture, things] : {std::pair(merge5, "a . . . a\n. . . . .\na . . . .\n. . . . a\na . . . ."),
                                           {merge5, "a a . . a\n. . . . .\n. . . a a\n. . . . ."},
                                           {merge5, "a c c c a\nc c c c c\na c c c c\nc c c c a\na c c c c"},
-                                          {merge3, "a .:1 .:1 .:1 .:1 .:1 .:1 .:1 a a"}}) {
+                                          {merge3, "a .:1 .:1 .:1 .:1 .:1 .:1 .:1 a a"},
+                                          {merge3, "a b b b b b b b a a"}}) {
         board.Start(things);
         Pointers().ShowArrows("a", gesture, &hint);
         for (int moves = 0; board.Count("a") > 0 && moves < 6; ++moves) {
