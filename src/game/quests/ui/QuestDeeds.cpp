@@ -222,8 +222,11 @@ std::optional<QuestDeed> FindMerge(const GameQuest& quest) {
     if (std::ranges::count(std::array{GameEvent::merge, GameEvent::merge3only, GameEvent::merge5},
                            std::string_view(quest.Action())) > 0)
         return FindMerge(quest, quest.NamesThings() ? quest.CreateFilter() : EntityFilter::Any());
-    // What the table shows by name sleeps on the board, and is woken rather than made.
-    if (IsMade(quest) && quest.data.entity_to_show.empty())
+    // What the table shows by name sleeps on the board, and is woken rather than made. What is to be tapped is made
+    // when there is none.
+    const bool isMissing =
+        quest.Action() == GameEvent::tap && quest.NamesThings() && !FindNearest(quest.CreateFilter());
+    if (isMissing || (IsMade(quest) && quest.data.entity_to_show.empty()))
         for (const EntityType part : PartsOf(quest.Preview()))
             if (auto merge = FindMerge(quest, EntityFilter(part, false))) return merge;
     return {};
@@ -265,7 +268,8 @@ GameEntity* FindThing(const GameQuest& quest) {
     }
     if (IsMade(quest) && quest.data.entity_to_show.empty()) return FindPart(quest.Preview());
     GameEntity* thing = FindNearest(quest.NamesThings() ? quest.CreateFilter() : EntityFilter(quest.Preview(), false));
-    if (thing && SleepOf(*thing) != Sleep::Dead) return thing;
+    // A part that is tapped in its place would be used up for nothing.
+    if ((thing && SleepOf(*thing) != Sleep::Dead) || quest.Action() == GameEvent::tap) return thing;
     GameEntity* part = FindPart(quest.Preview());
     return part && SleepOf(*part) == Sleep::Awake ? part : thing;
 }

@@ -16,6 +16,7 @@
 #include "game/touch/SelectionController.h"
 #include "game/views/marks/ArrowPointersController.h"
 #include "game/views/marks/GameLabels.h"
+#include "hints/Tooltip.h"
 #include "levels/StartLevelManager.h"
 #include "ui/elements/Binder.h"
 #include "ui/tooltips/TooltipSwitcher.h"
@@ -47,26 +48,33 @@ void ShowFromNear(GameEntity& thing) {
         world.Get<GameEntityLabelsController>()->ShowLabel(GameLabel::stillInProduction, thing);
 }
 
-// A hand shows the double tap that sends a keeper there.
-void AskForWork(GameEntity& thing) {
+// The hand of a hint makes way for that of a quest. That of a lesson goes on.
+bool IsFreeForHand(const GameEntity* thing) {
+    ArrowPointersController& arrows = *GameManager::current->arrowsController;
+    if (const auto* hint = arrows.TryGetResponsibleObject<App::Tooltip>(*thing)) arrows.HideArrows(hint);
+    return !arrows.HasArrows(*thing);
+}
+
+// A hand shows the tap that opens it, or the double tap that sends a keeper there.
+void AskFor(GameArrowType gesture, GameEntity& thing) {
     constexpr float seconds = 10;
     const auto* plant = thing.Get<Harvestable>();
     const GameManager& world = *GameManager::current;
-    if (plant && plant->HasJobPlace() && !world.gameFieldController->IsEntityLocked(thing))
-        world.arrowsController->ShowArrows({&thing}, GameArrowType::double_tap, seconds,
-                                           GameQuestController::Current());
+    const bool isReady = gesture == GameArrowType::tap || (plant && plant->HasJobPlace());
+    if (isReady && !world.gameFieldController->IsEntityLocked(thing) && IsFreeForHand(&thing))
+        world.arrowsController->ShowArrows({&thing}, gesture, seconds, GameQuestController::Current());
 }
 
-// A hand and rings show how they come together. If they do already, for a hint, that goes on.
+// A hand and rings show how they come together.
 void ShowMerge(const QuestDeed& merge) {
     constexpr float secondsForEach = 6, margin = 2;
     const Spread spread = SpreadOf(merge.things);
     LookAt(spread.middle, spread.reach + margin);
     GameManager::current->selectionController->Deselect();
-    ArrowPointersController& arrows = *GameManager::current->arrowsController;
-    if (arrows.HasArrows(*merge.things.front())) return;
+    if (!std::ranges::all_of(merge.things, IsFreeForHand)) return;
     const float seconds = secondsForEach * static_cast<float>(merge.things.size());
-    arrows.ShowArrows(merge.things, merge.gesture, seconds, GameQuestController::Current());
+    GameManager::current->arrowsController->ShowArrows(merge.things, merge.gesture, seconds,
+                                                       GameQuestController::Current());
 }
 
 // Won levels give chests. One that has come home waits in a bubble.
@@ -74,8 +82,10 @@ void ShowChests() {
     const auto isChest = [](const EntityDescription& kind) {
         return App::TimeChestManager::IsTimeChest(kind.entityType);
     };
-    if (GameEntity* bubble = FindSourceOf(EntityFactory::Current().GetTypes(isChest))) ShowFromNear(*bubble);
-    else if (AppManager::timeChests->DepositsCount() > 0) AppManager::timeChests->ShowStorage();
+    if (GameEntity* bubble = FindSourceOf(EntityFactory::Current().GetTypes(isChest))) {
+        ShowFromNear(*bubble);
+        AskFor(GameArrowType::tap, *bubble);
+    } else if (AppManager::timeChests->DepositsCount() > 0) AppManager::timeChests->ShowStorage();
     else AppManager::startLevelManager->ShowDialog();
 }
 
@@ -108,7 +118,7 @@ bool TryLeadToSource(EntityType type) {
     wanted.insert(wanted.begin(), type);
     if (GameEntity* source = FindSourceOf(wanted)) {
         ShowFromNear(*source);
-        AskForWork(*source);
+        AskFor(GameArrowType::double_tap, *source);
         return true;
     }
     if (!StageUtils::IsGarden()) return false;
@@ -123,6 +133,7 @@ bool TryLeadToSource(EntityType type) {
 }
 
 bool TryLead(const GameQuest& quest) {
+    GameManager::current->arrowsController->HideArrows(GameQuestController::Current());  // those of another card
     if (quest.Action() == GameEvent::dialog_open) {  // all such quests ask for the album
         AppManager::wikiManager->ShowWiki();
         return true;
@@ -135,7 +146,8 @@ bool TryLead(const GameQuest& quest) {
     if (GameEntity* thing = isBought ? nullptr : FindThing(quest)) {
         ShowFromNear(*thing);
         if (quest.Action() == GameEvent::harvest || quest.Action() == GameEvent::territory_key_revived)
-            AskForWork(*thing);
+            AskFor(GameArrowType::double_tap, *thing);
+        else if (quest.Action() == GameEvent::tap) AskFor(GameArrowType::tap, *thing);
         return true;
     }
     if (StageUtils::IsGarden() && (TryOpenWindow(quest) || (isBought && TryOpenShop({quest.Preview()})))) return true;

@@ -27,6 +27,7 @@
 #include "game/views/marks/ArrowPointersController.h"
 #include "game/views/marks/GameLabels.h"
 #include "hints/Tooltip.h"
+#include "hints/TooltipManager.h"
 #include "tests/driver/RunningWorld.h"
 #include "tests/fixtures/InterfaceFlaws.h"
 #include "tests/support/HudTest.h"
@@ -352,6 +353,30 @@ TEST_F(QuestHUDViewTest, ATapOnAQuestShowsHowTheThingsComeTogetherWhoseMergeBrin
         EXPECT_EQ(Marked(), marked) << quest;
         Play("wait 40");
         EXPECT_TRUE(World().arrowsController->IsExclusiveArrowSource<App::Tooltip>()) << "only a hint may follow";
+    }
+}
+
+TEST_F(QuestHUDViewTest, AHandShowsTheTapThatAQuestCountsOrTheMergeThatMakesWhatIsToBeTapped) {
+    const struct {
+        std::string quest, things;
+        Lines marked;
+    } cases[] = {
+        {"a,tap,$TimeChests_0,1,Coin_1,", "spawn TimeChest_0_1 0 0", {"TimeChest_0_1"}},
+        {"a,tap,$TimeChests_0,1,Coin_1,", "pack TimeChestOrb 0 0 TimeChest_0_1", {"TimeChestOrb"}},
+        {"a,tap,$HealItems:2+,1,Coin_1,", "spawn HealItem_2 0 0; spawn HealItem_1 -2 0 3", {"HealItem_2"}},
+        {"a,tap,$HealItems:2+,1,Coin_1,", "spawn HealItem_0 0 0 3; spawn HealItem_1 -2 0", Lines(3, "HealItem_0")},
+        {"a,tap,$HealItems:2+,1,Coin_1,", "spawn HealItem_0 0 0 2; spawn HealItem_1 -2 0", {}},
+    };
+    const App::Tooltip& hint = App::AppManager::tooltipManager->tooltips.front();
+    for (const auto& [quest, things, marked] : cases) {
+        UseTable(quest);
+        Play("sweep; " + things + "; look 0 0; wait 1");
+        if (!marked.empty())
+            World().arrowsController->ShowArrows(EntityType(marked.front()), GameArrowType::tap, &hint);
+        TapButton();
+        Cards().at(0)->Object().Get<Button>()->ClickEvent.Raise();
+        World().arrowsController->HideArrows(&hint);
+        EXPECT_EQ(Marked(), marked) << things;
     }
 }
 
