@@ -148,11 +148,13 @@ void TooltipController::PushTooltip() {
         LogInfo("Pushing tooltip {}", tooltip->config.id);
         for (const InteractionRule& rule : tooltip->rules) {
             const std::optional<GameArrowType> arrow = tooltip->ArrowFor(rule.trackerType);
+            const bool isMerge = rule.trackerType == InteractionTypes::Merge;  // which is never in vain
             const auto isInVain = [&](const GameEntity* thing) {
-                return arrow && manager->arrowsController->IsInVain(*thing, *arrow);
+                return fieldController->IsEntityLocked(*thing) ||
+                       (arrow && manager->arrowsController->IsInVain(*thing, *arrow));
             };
             for (const EntityType type : tooltip->GetAllowedEntities(*manager, rule)) {
-                if (std::ranges::all_of(layer->GetEntities(type), isInVain)) continue;
+                if (!isMerge && std::ranges::all_of(layer->GetEntities(type), isInVain)) continue;
                 const EntityChainId chain = EntityFactory::Current().GetEntityDescription(type)->chainType;
                 candidates.push_back({{tooltip->config.id, rule.trackerType, chain, type}, tooltip->config.priority});
                 sources.emplace_back(tooltip, &rule);

@@ -230,6 +230,17 @@ TEST_F(HintsTest, AHintToHarvestNeedsAKeeper) {
     EXPECT_EQ(Arrows(), 0);
 }
 
+TEST_F(HintsTest, ARipePlantUnderTheMistIsNoReasonToPointAtABareOne) {
+    Play("garden");  // brings back what sleeps
+    World().Get<FreeBehaviourController>()->locked = true;
+    Play("spawn HealPlant_4 -4 0; spawn Keeper_1_1 -4 -1; wait 0.5");
+    ASSERT_THAT(Play("entities HealPlant_4"), ElementsAre("HealPlant_4 -2 10 locked", "HealPlant_4 -4 0"));
+    const GameEntity& bare = *World().gameFieldController->GetEntities(Cell(-4, 0, 0)).front();
+    for (const auto& [name, storage] : bare.Get<Storehouse>()->storageMap) storage.Clear();
+    Idle(45);
+    EXPECT_EQ(Shown(), "idleHelp Shell_0");
+}
+
 TEST_F(HintsTest, WhileTheOnlyKeeperBuildsAHintShowsWhatThePlayerCanDo) {
     World().Get<FreeBehaviourController>()->locked = true;
     Play("spawn UnbuiltCreatureHome_0 -4 0; spawn HealPlant_2 -4 -2; spawn Keeper_1_1 -4 -1; wait 0.5; send -4 0");
