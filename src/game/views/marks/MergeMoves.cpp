@@ -165,8 +165,8 @@ MergeMove NextMoveToMerge(const Entities& things, bool fiveAtOnce) {
     const Vector2 aside(WhereToMeet(thing, goal) - goal.GetCell());
     const Vector2 way = goal.view->GetBounds().Center() + IsometricWorld::current->OffsetGridToGlobal(aside) -
                         thing.view->GetBounds().Center();
-    // More than 4 world units would be too fast to follow, and the goal is seen anyway. But who follows the hand lets
-    // go where it ends, so that must be a free cell: in a full garden, what is put down on another thing may go back.
+    // More than 4 world units take long to follow, and the goal is seen anyway. But who follows the hand lets go where
+    // it ends, so that must be a free cell: in a full garden, what is put down on another thing may go back.
     for (float length = 4; length < glm::length(way); length += 0.5f) {
         const Vector2 part = way * length / glm::length(way);
         const Cell end = CellAt(thing.Position() + Vector3(IsometricWorld::current->OffsetGlobalToGrid(part), 0));

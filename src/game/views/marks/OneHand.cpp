@@ -1,5 +1,6 @@
 #include <ranges>
 
+#include "engine/animation/ClipPlayer.h"
 #include "game/core/view/ViewComponent.h"
 #include "game/touch/InputTools.h"
 #include "game/touch/PickController.h"
@@ -45,7 +46,10 @@ private:
             if (thing->view && thing->view->Visible()) seen.push_back(thing);
         const auto [thing, way] = NextMoveToMerge(seen, fiveAtOnce);
         if (!thing) return nullptr;
+        constexpr float followed = 4;  // world units that the eye follows at the clip's own pace
         ArrowPointer* hand = arrows.Find(thing)->Get();
+        if (auto* clips = hand->view->Get<ClipPlayer>())
+            clips->speed = std::clamp(followed / glm::length(way), 0.4f, 1.f);
         hand->Slide(way);
         return hand;
     }
