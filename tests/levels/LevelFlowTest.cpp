@@ -188,7 +188,7 @@ TEST_F(ChestWithoutRoom, TakesThatPlaceAlsoWhenItWasBoughtAndIsGivenBack) {
 TEST_F(LevelFlow, APurpleStarOpensAtHome) {
     Play("level 5; spawn PurpleStar_0 -1 -1; wait 1; tapthing PurpleStar_0; wait 1");
     EXPECT_THAT(Play("count PurpleStar_0"), ElementsAre("1"));
-    EXPECT_THAT(Play("labels"), Contains("Comes home with you"));
+    EXPECT_THAT(Play("labels"), Contains("Comes home if you win"));
     Play("garden; sweep; spawn PurpleStar_0 -2 0; wait 1; tapthing PurpleStar_0; wait 1");
     EXPECT_THAT(Play("count PurpleStar_0"), ElementsAre("0"));
 }

@@ -164,7 +164,7 @@ TEST_F(StorageViews, NothingLooksReadyForKeepersWhereNoneEverComes) {
     EXPECT_EQ(hasSigns(), std::pair(false, false));
     EXPECT_THAT(Play("wait 2; tapcell 0 0; tapcell 0 0; wait 0.5; labels"), testing::Contains("No keepers here"));
     EXPECT_THAT(Play("wait 1; tapcell 0 0; wait 0.5; labels"),
-                testing::Contains("No keepers here, but you can still merge it."));
+                testing::Contains("No keepers here. Merge what you can."));
 
     Play("spawn Keeper_1_0 2 0; wait 1");
     EXPECT_EQ(hasSigns(), std::pair(true, true)) << "one may hatch";
