@@ -68,7 +68,7 @@ float WorthOf(const Garden& garden, const MarketProduct& product) {
     if (thing.currencySourceAmount > 0) return isPurseFull ? 10 : 0;
     if (garden.Asked(GameEvent::buy_entities, listed)) return 60;
     const auto isToBeTapped = [&](const EntityDescription& kind) { return garden.Asked(GameEvent::tap, kind) > 0; };
-    if (isToBeTapped(thing) && garden.Free(isToBeTapped).empty()) return 50;
+    if (isToBeTapped(thing)) return garden.Free(isToBeTapped).empty() ? 50 : 0;
     if (thing.emptyStorageDestroyer && isPurseFull && !garden.IsTight()) return 25;  // a chest
     if (garden.IsCramped()) return 0;
     if (thing.restPlaceBedsCount > 0 && SleepsAnHour(garden) < 6 * std::min(garden.keepers, 15))

@@ -145,6 +145,8 @@ void Witness::CompareWorld(const Holdings& delivered) {
     std::erase_if(wrong, [&](const Change& change) {
         // What fell due between the save and the load counts for quests.
         if (change.name.starts_with("quest")) return change.to > change.from;
+        // What is left of a spark is shared by new ones, and what does not divide evenly is lost.
+        if (change.name == "heal") return change.to < change.from && change.from - change.to <= 2;
         if (!change.name.starts_with("thing")) return false;
         if (IsBuiltAnew(change, all)) return true;
         if (change.name.ends_with("Orb") && !delivered.counts.IsEmpty()) return true;
