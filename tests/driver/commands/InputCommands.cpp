@@ -112,7 +112,7 @@ void OneFinger(Driver& driver, const Arguments& arguments) {
 const DriverCommands commands{
     {"tap X Y [SECONDS]", "taps a pixel, counted from the upper left",
      [](Driver& driver, const Arguments& arguments) { Tap(driver, PointAt(arguments, 0), arguments.Get(2, 0.05)); }},
-    {"press X Y [FINGER]", "puts a finger down", OneFinger<&Input::Press>},
+    {"press X Y [FINGER]", "puts a finger down; -1 and -2 are the mouse's buttons", OneFinger<&Input::Press>},
     {"move X Y [FINGER]", "moves a finger, or the mouse", OneFinger<&Input::Move>},
     {"release X Y [FINGER]", "lifts a finger", OneFinger<&Input::Release>},
     {"drag X Y X Y [SECONDS [REST]]", "drags, and rests before it moves and before it lifts; a rest of 0 is a swipe",
