@@ -51,7 +51,7 @@ TEST_F(InfoPanelTest, WhatSleepsOnDryLandSaysWhatItIsAndWhatWakesItAfterATapAndU
         Play(fmt::format("{}; wait 0.5", asks));
         EXPECT_THAT(TextOf(hint), testing::StartsWith("Bud - First to get dew here 0/")) << asks;
         Play("wait 5");
-        EXPECT_EQ(TextOf(hint), "Tap something to see what it is");
+        EXPECT_EQ(TextOf(hint), "Tap a plant to see what it is");
     }
 
     // A large thing sleeps until each of its cells is healed, and the bar over one of them says the same.
@@ -80,7 +80,7 @@ TEST_F(InfoPanelTest, TheBarOverWhatWasTappedLastIsTheOnlyOneThatSaysWhereDewFli
     EXPECT_THAT(titles(), testing::UnorderedElementsAre("First to get dew here 1/2", "0/2")) << "while dew lands there";
     World().terrainLayer->SpendHeal({-5, -3, 0}, 1);
     Play("wait 1");
-    EXPECT_EQ(TextOf("aboveRow/infoPanel/panel/nothingSelected/hint"), "Tap something to see what it is");
+    EXPECT_EQ(TextOf("aboveRow/infoPanel/panel/nothingSelected/hint"), "Tap a plant to see what it is");
 }
 
 TEST_F(InfoPanelTest, TellsNoLevelWhereNothingMerges) {
