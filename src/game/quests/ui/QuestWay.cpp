@@ -55,12 +55,18 @@ bool IsFreeForHand(const GameEntity* thing) {
     return !arrows.HasArrows(*thing);
 }
 
+// Only what comes out of a chest goes into a bubble where it finds no place.
+bool HasRoomToOpen(const GameEntity& thing) {
+    return GameManager::current->gameFieldController->HasEmptyCells() ||
+           std::ranges::all_of(thing.description.extractors, &ExtractionProperties::forceExtract);
+}
+
 // A hand shows the tap that opens it, or the double tap that sends a keeper there.
 void AskFor(GameArrowType gesture, GameEntity& thing) {
     constexpr float seconds = 10;
     const auto* plant = thing.Get<Harvestable>();
     const GameManager& world = *GameManager::current;
-    const bool isReady = gesture == GameArrowType::tap || (plant && plant->HasJobPlace());
+    const bool isReady = gesture == GameArrowType::tap ? HasRoomToOpen(thing) : plant && plant->HasJobPlace();
     if (isReady && !world.gameFieldController->IsEntityLocked(thing) && IsFreeForHand(&thing))
         world.arrowsController->ShowArrows({&thing}, gesture, seconds, GameQuestController::Current());
 }

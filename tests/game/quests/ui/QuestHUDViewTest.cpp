@@ -368,15 +368,26 @@ TEST_F(QuestHUDViewTest, AHandShowsTheTapThatAQuestCountsOrTheMergeThatMakesWhat
         {"a,tap,$HealItems:2+,1,Coin_1,", "spawn HealItem_0 0 0 2; spawn HealItem_1 -2 0", {}},
     };
     const App::Tooltip& hint = App::AppManager::tooltipManager->tooltips.front();
+    const auto tapCard = [&] {
+        TapButton();
+        Cards().at(0)->Object().Get<Button>()->ClickEvent.Raise();
+        World().arrowsController->HideArrows(&hint);
+        return Marked();
+    };
     for (const auto& [quest, things, marked] : cases) {
         UseTable(quest);
         Play("sweep; " + things + "; look 0 0; wait 1");
         if (!marked.empty())
             World().arrowsController->ShowArrows(EntityType(marked.front()), GameArrowType::tap, &hint);
-        TapButton();
-        Cards().at(0)->Object().Get<Button>()->ClickEvent.Raise();
-        World().arrowsController->HideArrows(&hint);
-        EXPECT_EQ(Marked(), marked) << things;
+        EXPECT_EQ(tapCard(), marked) << things;
+    }
+
+    UseTable("a,tap,#Chests,1,Coin_1,");
+    for (const auto& [chest, opens] :
+         {std::pair("pack TimeChestOrb 0 0 TimeChest_0_1", false), {"spawn Chest_0 0 0", true}}) {
+        Play(fmt::format("sweep; {}; wait 1", chest));
+        Play(fmt::format("spawn Shell_4 0 0 {}", World().gameFieldController->EmptyCellCount()));
+        EXPECT_EQ(!tapCard().empty(), opens) << chest << " in a full garden";
     }
 }
 
