@@ -33,7 +33,7 @@ float CellWidth();
 float FingerError();
 // Whether a button or a panel lies so close to the point that a finger may hit it instead.
 bool MayHitInterface(Vector2 screenPoint);
-constexpr float freeOfButtons = 0.54f;  // on a way to the edge: no button lies nearer, on small phones neither
+constexpr float freeOfButtons = 0.3f;  // on a way to the edge: no button lies nearer, on tablets neither
 
 // From the middle of the screen to where a hand can point at the entity.
 struct WayOnScreen {

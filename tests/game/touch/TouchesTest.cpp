@@ -39,7 +39,7 @@ const Case cases[] = {
      "press 195 160 -2; move 195 210 -2; move 195 260 -2; wait 0.3; release 195 260 -2", "camera; wallet Gem",
      "0.71 3.73 zoom 5.00, 50"},
     {"a drag from a thing where a hand pulls the land",
-     "spawn Flowerbed_1 5 3 3; spawn Statue_1 -2 -5 30; arrows merge3 Flowerbed_1; wait 22", "drag 215 230 205 430 0.3",
+     "spawn Flowerbed_1 5 3 3; spawn Statue_1 -2 -5 30; arrows merge3 Flowerbed_1; wait 22", "drag 215 290 205 490 0.3",
      "camera", "2.24 -0.18 zoom 5.00"},
     {"a tap on the ground", chosen, "tap 195 300; wait 1", "count Keeper_5_0; entities Keeper_5_0",
      "1, Keeper_5_0 0 -3"},

@@ -44,8 +44,9 @@ private:
         });
     }
 
-    // The nearest thing that the latest job points at, if no arrow is seen. It chases nothing that drifts.
-    const GameEntity* FindBeyondScreen() const {
+    // The nearest thing that the latest job points at, if no arrow is seen. It chases nothing that drifts. Until that
+    // is in reach it remains the goal, or the land would go back and forth between two that lie far apart.
+    const GameEntity* FindBeyondScreen() {
         const ArrowPointersController& pointers = *manager->arrowsController;
         const bool isBusy = manager->Get<PickController>()->hand.thing || manager->dragController->Target();
         if (isBusy || IsMistCalling()) return nullptr;
@@ -58,7 +59,9 @@ private:
                 else if (pointers.ghostsPoint.Composed() || !arrow->isHand) return nullptr;
             }
             const auto distance = [](const GameEntity* thing) { return InputTools::WayTo(*thing).length; };
-            if (!beyond.empty()) return std::ranges::min(beyond, {}, distance);
+            if (beyond.empty()) continue;
+            if (std::ranges::count(beyond, goal.Get()) == 0) goal = std::ranges::min(beyond, {}, distance);
+            return goal.Get();
         }
         return nullptr;
     }
@@ -73,6 +76,7 @@ private:
         hand->words->SetPosition({view.Center() + Vector2(0, aside), 0});
     }
 
+    Ref<GameEntity> goal;
     Ref<ArrowPointer> hand;           // made when it is first needed
     Vector2 lastView{};               // the middle of the screen
     double restsSince = 0, ends = 0;  // by the game's clock

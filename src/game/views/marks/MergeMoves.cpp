@@ -8,6 +8,7 @@
 #include "game/core/GameManager.h"
 #include "game/core/IsometricWorld.h"
 #include "game/core/board/GameFieldContentController.h"
+#include "game/core/components/PlacementComponents.h"
 #include "game/core/view/ViewComponent.h"
 #include "game/merge/MergeController.h"
 #include "game/touch/InputTools.h"
@@ -27,28 +28,37 @@ bool HoldsLike(Cell cell, const GameEntity& thing) {
 float WayBetween(Cell one, Cell other) { return glm::distance(Vector2(one), Vector2(other)); }
 float WayBetween(auto* one, auto* other) { return WayBetween(one->GetCell(), other->GetCell()); }
 
+// Of two things of one size.
+bool LieSideBySide(const GameEntity* one, const GameEntity* other) {
+    const Vector2Int way = glm::abs(Vector2Int(one->GetCell() - other->GetCell())), size = one->layerInteraction->size;
+    return way.x <= size.x && way.y <= size.y && way != size;
+}
+
 // ---- Three ----
 
 struct Meeting {
     GameEntity* thing;
     const GameEntity* goal;
-    std::tuple<std::ptrdiff_t, bool, float> effort;  // how many lie beside the thing, whether the goal does, its way
+    // How many lie beside the thing, whether it is out of reach, whether the goal lies beside it, and its way.
+    std::tuple<std::ptrdiff_t, bool, bool, float> effort;
 };
 
-// The loneliest goes to its nearest like, rather to one that does not lie beside it already.
+// The loneliest goes to its nearest like, rather to one that does not lie beside it already. While it is out of reach,
+// no other leaves its company for it, or the next hand would bring that back.
 std::optional<Meeting> FindMeeting(const Entities& things, const Entities& inReach) {
     std::optional<Meeting> best;
-    for (GameEntity* thing : inReach) {
+    for (GameEntity* thing : things) {
+        if (Field().IsEntityLocked(*thing)) continue;
         Entities others = things;
         std::erase_if(others, [thing](auto* other) { return other == thing || other->Type() != thing->Type(); });
-        const auto company = std::ranges::count_if(others, [&](auto* other) { return WayBetween(thing, other) <= 1; });
-        for (const GameEntity* goal : others) {
-            const float way = WayBetween(thing, goal);
-            if (const std::tuple effort(company, way <= 1, way); !best || effort < best->effort)
+        const auto company = std::ranges::count_if(others, [&](auto* other) { return LieSideBySide(thing, other); });
+        const bool isFar = std::ranges::count(inReach, thing) == 0;
+        for (const GameEntity* goal : others)
+            if (const std::tuple effort(company, isFar, LieSideBySide(thing, goal), WayBetween(thing, goal));
+                !best || effort < best->effort)
                 best = {thing, goal, effort};
-        }
     }
-    return best;
+    return best && std::ranges::count(inReach, best->thing) > 0 ? best : std::nullopt;
 }
 
 // What is dropped on its like pushes that aside, and both lie side by side. Without room there they would only change
@@ -86,7 +96,7 @@ struct Step {
 };
 
 // Towards a group around this cell.
-std::optional<Step> StepTowards(Cell middle, GameEntity& thing) {
+std::optional<Step> StepTowards(Cell middle, GameEntity& thing, const Entities& inReach) {
     constexpr int partners = 4;
     if (!IsFreeFor(thing, middle)) return {};
     const Entities around = GroupAt(middle, thing);
@@ -96,6 +106,9 @@ std::optional<Step> StepTowards(Cell middle, GameEntity& thing) {
         return Step{&thing, cell, {missing, isFull, WayBetween(thing.GetCell(), cell)}};
     };
     if (missing == 0) return stepTo(middle);
+    const auto left = std::ranges::count_if(
+        inReach, [&](GameEntity* other) { return other != &thing && std::ranges::count(around, other) == 0; });
+    if (left < missing) return {};  // to come after this one
 
     std::optional<Step> best;
     int places = 0;
@@ -115,7 +128,7 @@ MergeMove MoveToMergeFive(const Entities& things, const Entities& inReach) {
     for (GameEntity* thing : inReach)
         for (const GameEntity* other : things)
             for (const Cell side : Sides()) {
-                const auto step = other == thing ? std::nullopt : StepTowards(other->GetCell() + side, *thing);
+                const auto step = other == thing ? std::nullopt : StepTowards(other->GetCell() + side, *thing, inReach);
                 if (step && (!best || step->effort < best->effort)) best = step;
             }
     if (!best) return {};
@@ -149,17 +162,20 @@ bool IsAtHand(const Entities& group) {
 
 bool LieTwoSideBySide(const Entities& things) {
     return std::ranges::any_of(things, [&](auto* one) {
-        return std::ranges::any_of(things, [&](auto* other) { return other != one && WayBetween(one, other) <= 1; });
+        return std::ranges::any_of(things, [&](auto* other) { return other != one && LieSideBySide(one, other); });
     });
 }
 
 MergeMove NextMoveToMerge(const Entities& things, bool fiveAtOnce) {
-    const auto isLeft = [](auto* thing) { return Field().IsEntityLocked(*thing) || !InputTools::IsInReach(*thing); };
-    Entities inReach = things;
-    std::erase_if(inReach, isLeft);
-    if (fiveAtOnce && !MergeController::MergeOnlyByOverlap() && std::ranges::any_of(things, &GameEntity::IsOnGround))
-        return MoveToMergeFive(things, inReach);
-    const std::optional<Meeting> meeting = FindMeeting(things, inReach);
+    constexpr int smallestMerge = 3;
+    if (std::ssize(things) < smallestMerge) return {};  // the others have merged
+    Entities near = things;
+    std::erase_if(near, [](const GameEntity* thing) { return !InputTools::IsInReach(*thing); });
+    if (fiveAtOnce && !MergeController::MergeOnlyByOverlap() && std::ranges::any_of(things, &GameEntity::IsOnGround)) {
+        std::erase_if(near, [](const GameEntity* thing) { return Field().IsEntityLocked(*thing); });
+        return MoveToMergeFive(things, near);
+    }
+    const std::optional<Meeting> meeting = FindMeeting(std::ssize(near) < smallestMerge ? things : near, near);
     if (!meeting) return {};
     const GameEntity &thing = *meeting->thing, &goal = *meeting->goal;
     const Vector2 aside(WhereToMeet(thing, goal) - goal.GetCell());
