@@ -2,6 +2,10 @@
 
 #include "analytics/game/PVAnalyticsEvent.h"
 #include "app/AppManager.h"
+#include "engine/core/ScopeExit.h"
+#include "game/core/GameContentLayer.h"
+#include "game/core/board/GameFieldContentController.h"
+#include "game/views/marks/ArrowPointersController.h"
 #include "scenarios/GameScenarioController.h"
 #include "scenarios/GameScenarioManager.h"
 #include "ui/dialogs/DialogManager.h"
@@ -39,6 +43,31 @@ Routine ShowArrowsWithConditionAwaiterAction::Execute(GameScenarioContext* conte
     if (!context->HasArrows(arrows.arrowType)) co_return;
     for (const auto& step : actions) co_await step->ExecuteForAtLeastAFrame(context);
     context->HideArrows();
+}
+
+Routine LeadAction::Execute(GameScenarioContext* context) const {
+    const Ref pointers = context->manager.arrowsController;
+    const auto isPossible = [&](const Deed& deed) {
+        const EntityFilter filter = EntityFilter::Create(deed.entityFilter);
+        const Entities things = context->manager.contentLayer->GetEntities([&](const GameEntity& thing) {
+            return filter.CheckEntity(thing) && !context->manager.gameFieldController->IsEntityLocked(thing) &&
+                   !pointers->IsInVain(thing, deed.arrowType);
+        });
+        return std::ssize(things) >= std::min(3, pointers->GetMaxEntitiesForTooltipArrows(deed.arrowType));
+    };
+    const auto hide = [&] {
+        for (const Deed& deed : deeds)
+            if (pointers) pointers->HideArrows(deed.arrowType, context);
+    };
+    hide();  // what a save or an earlier step has left
+    const ScopeExit end(hide);
+    for (const Deed* shown = nullptr;; co_await NextFrame()) {
+        const auto found = std::ranges::find_if(deeds, isPossible);
+        const Deed* next = found == deeds.end() ? nullptr : &*found;
+        if (std::exchange(shown, next) == next) continue;
+        hide();
+        if (next) pointers->ShowArrows({next->arrowType, EntityFilter::Create(next->entityFilter)}, context);
+    }
 }
 
 void ShowGameBubbleAction::Execute(GameScenarioContext* context) const {

@@ -100,6 +100,19 @@ struct ShowArrowsWithConditionAwaiterAction {
     Routine Execute(GameScenarioContext* context) const;
 };
 
+// Whatever changes on the board, a hand shows the first of these deeds that leads to something. It never ends by
+// itself.
+struct LeadAction {
+    struct Deed {
+        Game::GameArrowType arrowType = Game::GameArrowType::tap;
+        std::string entityFilter;
+        FIELDS(Deed, arrowType, entityFilter)
+    };
+    std::vector<Deed> deeds;
+    FIELDS(LeadAction, deeds)
+    Routine Execute(GameScenarioContext* context) const;
+};
+
 struct ShowGameBubbleAction {
     std::string entityFilter;
     Orvalib::LocalizationKey message;

@@ -4,14 +4,12 @@
 #include "economy/chests/TimeChestManager.h"
 #include "engine/core/ScopeExit.h"
 #include "game/core/GameContentLayer.h"
-#include "game/core/board/GameFieldContentController.h"
 #include "game/designs/GameLevelConfig.h"
 #include "game/keepers/rest/StaminaController.h"
 #include "game/player/CurrencyManager.h"
 #include "game/player/ProfileManager.h"
 #include "game/quests/GameQuestController.h"
 #include "game/stage/GameStageController.h"
-#include "game/views/marks/ArrowPointersController.h"
 #include "levels/StartLevelManager.h"
 #include "scenarios/scripts/Writing.h"
 
@@ -81,28 +79,13 @@ MoveCameraAction Glide(Vector2 to, float zoom, float duration) {
 // won. What earns stars comes before the goal, which ends the level.
 struct LeadToTheGoal {
     EntityType firstMerge;
-    std::vector<ShowArrowsAction> arrows;
-    FIELDS(LeadToTheGoal, firstMerge, arrows)
+    std::vector<LeadAction::Deed> deeds;
+    FIELDS(LeadToTheGoal, firstMerge, deeds)
 
     Routine Execute(GameScenarioContext* context) const {
         co_await Run(RequireMergeAction{firstMerge, true}, context);
-        const auto isPossible = [context](const ShowArrowsAction& each) {
-            const EntityFilter filter = EntityFilter::Create(each.entityFilter);
-            const GameManager& world = context->manager;
-            const Entities things = world.contentLayer->GetEntities([&](const GameEntity& thing) {
-                return filter.CheckEntity(thing) && !world.gameFieldController->IsEntityLocked(thing) &&
-                       !world.arrowsController->IsInVain(thing, each.arrowType);
-            });
-            return std::ssize(things) >= ArrowPointersController::GetMaxEntitiesForTooltipArrows(each.arrowType);
-        };
-        const ShowArrowsAction* shown = nullptr;
-        for (; !GameStageController::current->IsComplete(); co_await NextFrame()) {
-            const auto found = std::ranges::find_if(arrows, isPossible);
-            const ShowArrowsAction* next = found == arrows.end() ? nullptr : &*found;
-            if (std::exchange(shown, next) == next) continue;
-            context->HideArrows();
-            if (next) next->Execute(context);
-        }
+        co_await FirstOf(AsSoonAs([] { return GameStageController::current->IsComplete(); }),
+                         Run(LeadAction{deeds}, context));
     }
 };
 

@@ -150,12 +150,12 @@ struct SetupEggsBasketAction {
     }
 };
 
-// Shows arrows while it waits, and meanwhile the mystery eggs all hatch the keeper of the lesson.
+// A hand leads while it waits, and meanwhile the mystery eggs all hatch the keeper of the lesson.
 struct WaitWithKnownEggs {
-    ShowArrowsAction arrows;
+    LeadAction lead;
     WaitForAction wait;
     EntityType eggEntityType = mysteryEgg, keeperEntityType = "Keeper_1_1";
-    FIELDS(WaitWithKnownEggs, arrows, wait, eggEntityType, keeperEntityType)
+    FIELDS(WaitWithKnownEggs, lead, wait, eggEntityType, keeperEntityType)
 
     Routine Execute(GameScenarioContext* context) const {
         const Ref merges = context->manager.mergeController;
@@ -164,15 +164,15 @@ struct WaitWithKnownEggs {
         const ScopeExit remove([&] {
             if (merges) merges->OverrideRules.RemoveRule(rule);
         });
-        arrows.Execute(context);
-        co_await FirstOf(Run(wait, context), UntilMergeIsImpossible(eggEntityType, context));
-        context->HideArrows();
+        co_await FirstOf(Run(wait, context), UntilMergeIsImpossible(eggEntityType, context), Run(lead, context));
     }
 };
 
-WaitWithKnownEggs ExtractEggsAction() { return {{Arrow::tap, basket}, WaitFor(Act::storage_extract, basket, 5)}; }
+WaitWithKnownEggs ExtractEggsAction() { return {{{{Arrow::tap, basket}}}, WaitFor(Act::storage_extract, basket, 5)}; }
 
-WaitWithKnownEggs MergeEggsAction() { return {{Arrow::merge, mysteryEgg}, WaitFor(Act::collect, "Keeper_1_1", 3)}; }
+WaitWithKnownEggs MergeEggsAction() {
+    return {{{{Arrow::merge, mysteryEgg}, {Arrow::tap, basket}}}, WaitFor(Act::collect, "Keeper_1_1", 3)};
+}
 
 // ---- Blocks ----
 
@@ -355,11 +355,13 @@ Script MarketTutorial_2_no_basket_just_eggs_v2() {
         SetHealPriorityAction{{{3, -3}}},
         ShowArrowsWithConditionAwaiterAction{{Arrow::double_tap, dewPlants, 1},
                                              WaitWhileHarvestable{dewPlants, WaitFor(Act::harvest, "$HealPlants")}},
-        ShowArrowsWithConditionAwaiterAction{{Arrow::heal_coin, "Coin_2", 1, true},
-                                             Steps{ShowArrowsAction{Arrow::double_tap, dewPlants, 1},
-                                                   WaitWhileHarvestable{dewPlants, WaitFor(Act::collect, "Coin_2")}}},
+        ShowArrowsWithConditionAwaiterAction{
+            {Arrow::heal_coin, "Coin_2", 1, true},
+            WaitForAnyAction(Steps{WaitWhileHarvestable{dewPlants, WaitFor(Act::collect, "Coin_2")},
+                                   LeadAction{{{Arrow::tap, "$HealItems"}, {Arrow::double_tap, dewPlants}}}})},
         UnlessBought{secondEgg,
-                     WaitForAnyAction(Steps{SaveUpForAction{secondEgg}, WaitFor(Act::product_bought, secondEgg)})},
+                     WaitForAnyAction(Steps{SaveUpForAction{secondEgg}, WaitFor(Act::product_bought, secondEgg),
+                                            LeadAction{{{Arrow::tap, "$Coins"}}}})},
         WaitFor(Act::hud_tooltips_empty, "Market"),
         WaitAction{1.7f},
 
