@@ -21,7 +21,7 @@ constexpr float pointingSeconds = 10;
 
 // The wind brings dew as long as the level lasts.
 bool IsWorthWaitingFor(const GameQuest& star, const GameStageConfig& level) {
-    return GameEvent::Find(star.Action())->filter == GameAction::Filter::Cells &&
+    return star.FilterKind() == GameAction::Filter::Cells &&
            !App::AppManager::entityGenerators->GetGeneratorConfigs(level).empty();
 }
 

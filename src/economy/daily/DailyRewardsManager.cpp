@@ -39,8 +39,8 @@ NotificationType NotificationFor(EntityRarity rarity) {
     }
 }
 
-// In a full garden it comes in an orb. Among all that stands there, a hand shows where. False if the chest could not be
-// made.
+// In a full garden it comes in an orb. Among all that stands there, a hand shows where, as soon as there is room to
+// open it. False if the chest could not be made.
 bool SpawnChest(GameManager& world, EntityType chestType, const EntityTypeList& content) {
     constexpr float secondsToLook = 60;
     GameEntity* chest =

@@ -48,10 +48,14 @@ EntityTypeList GameQuest::RollRewards() const {
 
 EntityType GameQuest::RewardPreview() const { return rewardFormula ? rewardFormula->GetPreview() : EntityType::Null; }
 
+GameAction::Filter GameQuest::FilterKind() const {
+    const GameAction* action = GameEvent::Find(Action());
+    return action ? action->filter : GameAction::Filter::Name;
+}
+
 bool GameQuest::NamesThings() const {
     using Filter = GameAction::Filter;
-    const GameAction* action = data.filter.empty() ? nullptr : GameEvent::Find(Action());
-    return action && (action->filter == Filter::Entities || action->filter == Filter::EntitiesUnshown);
+    return !data.filter.empty() && (FilterKind() == Filter::Entities || FilterKind() == Filter::EntitiesUnshown);
 }
 
 EntityFilter GameQuest::CreateFilter() const { return EntityFilter::Create(data.filter); }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/actions/GameConditionTracker.h"
+#include "game/actions/GameEvent.h"
 #include "game/data/Price.h"
 #include "game/data/formulas/DropFormula.h"
 #include "game/designs/GameQuestData.h"
@@ -31,6 +32,8 @@ public:
     EntityType RewardPreview() const;
     bool HasRewards() const { return rewardFormula.has_value(); }
     EntityTypeList RollRewards() const;  // anew at each call
+    // What the filter means. Later content may hold an action that this program does not know yet.
+    GameAction::Filter FilterKind() const;
     // Whether the filter names things, and not a mist, a purse or the like.
     bool NamesThings() const;
     EntityFilter CreateFilter() const;

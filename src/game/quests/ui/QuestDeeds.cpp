@@ -53,8 +53,10 @@ GameEntity* FindNearest(const std::function<bool(const GameEntity&)>& isWanted) 
         const bool isBare = thing->Get<Harvestable>() && !HasHarvest(*thing);
         return std::tuple(SleepOf(*thing), isBare, glm::distance(Vector2(thing->WorldPosition()), middle));
     };
-    Entities things = world.contentLayer->GetEntities(
-        [&](const GameEntity& thing) { return isWanted(thing) && !world.mistController->IsMisted(thing.GetCell()); });
+    const auto* landmarks = world.Get<TerritoryKeyController>();  // nobody can work on one that is restored
+    Entities things = world.contentLayer->GetEntities([&](const GameEntity& thing) {
+        return isWanted(thing) && !world.mistController->IsMisted(thing.GetCell()) && !landmarks->IsEntityBusy(thing);
+    });
     if (things.empty()) return nullptr;
     std::ranges::transform(things, things.begin(), WhereToFind);
     std::ranges::sort(things, {}, effort);
@@ -67,6 +69,17 @@ GameEntity* FindNearest(const std::function<bool(const GameEntity&)>& isWanted) 
 
 GameEntity* FindNearest(const EntityFilter& kind) {
     return FindNearest([&kind](const GameEntity& thing) { return kind.CheckEntity(thing); });
+}
+
+bool AsksForHarvest(const GameQuest& quest) {
+    return quest.Action() == GameEvent::harvest || quest.Action() == GameEvent::direct_harvest;
+}
+
+GameEntity* FindRipe(const GameQuest& quest) {
+    const EntityFilter plants = quest.NamesThings() ? quest.CreateFilter() : EntityFilter::Any();
+    return FindNearest([&](const GameEntity& thing) {
+        return HasHarvest(thing) && SleepOf(thing) != Sleep::Dead && plants.CheckEntity(thing);
+    });
 }
 
 // The largest that is awake. If all sleep, the largest.
@@ -82,6 +95,11 @@ GameEntity* FindPart(EntityType whole) {
 
 bool IsMade(const GameQuest& quest) {
     return std::ranges::count(std::array{GameEvent::get, GameEvent::collect, GameEvent::merge_spawn},
+                              std::string_view(quest.Action())) > 0;
+}
+
+bool IsMerged(const GameQuest& quest) {
+    return std::ranges::count(std::array{GameEvent::merge, GameEvent::merge3only, GameEvent::merge5},
                               std::string_view(quest.Action())) > 0;
 }
 
@@ -181,12 +199,26 @@ std::optional<QuestDeed> FindDew(const GameQuest& quest) {
     return ToTap(FindToTap(EntityFilter(kinds.GetTypes(heals)), false));
 }
 
-// Also an orb or a basket with one in it, or with something that brings one.
+// Also an orb or a basket with one in it, or with something that brings one. What is in a chest is settled, and not
+// what might be.
 bool Brings(const GameEntity& source, const EntityTypeList& wanted) {
-    return Brings(source.description, wanted) || std::ranges::any_of(HeldBy(source), [&](EntityType held) {
+    return (!IsOpenedByTap(source) && Brings(source.description, wanted)) ||
+           std::ranges::any_of(HeldBy(source), [&](EntityType held) {
                const EntityDescription* kind = EntityFactory::Current().GetEntityDescription(held);
                return std::ranges::count(wanted, held) > 0 || (kind && Brings(*kind, wanted));
            });
+}
+
+std::optional<QuestDeed> FindMerge(const GameQuest& quest) {
+    if (IsMerged(quest)) return FindMerge(quest, quest.NamesThings() ? quest.CreateFilter() : EntityFilter::Any());
+    // What the table shows by name sleeps on the board, and is woken rather than made. What is to be tapped is made
+    // when there is none.
+    const bool isMissing =
+        quest.Action() == GameEvent::tap && quest.NamesThings() && !FindNearest(quest.CreateFilter());
+    if (isMissing || (IsMade(quest) && quest.data.entity_to_show.empty()))
+        for (const EntityType part : PartsOf(quest.Preview()))
+            if (auto merge = FindMerge(quest, EntityFilter(part, false))) return merge;
+    return {};
 }
 
 }  // namespace
@@ -218,38 +250,32 @@ bool Brings(const EntityDescription& source, const EntityTypeList& wanted) {
            gives(source.rainDropFormula);
 }
 
-std::optional<QuestDeed> FindMerge(const GameQuest& quest) {
-    if (std::ranges::count(std::array{GameEvent::merge, GameEvent::merge3only, GameEvent::merge5},
-                           std::string_view(quest.Action())) > 0)
-        return FindMerge(quest, quest.NamesThings() ? quest.CreateFilter() : EntityFilter::Any());
-    // What the table shows by name sleeps on the board, and is woken rather than made. What is to be tapped is made
-    // when there is none.
-    const bool isMissing =
-        quest.Action() == GameEvent::tap && quest.NamesThings() && !FindNearest(quest.CreateFilter());
-    if (isMissing || (IsMade(quest) && quest.data.entity_to_show.empty()))
-        for (const EntityType part : PartsOf(quest.Preview()))
-            if (auto merge = FindMerge(quest, EntityFilter(part, false))) return merge;
-    return {};
-}
+bool AsksForMerges(const GameQuest& quest) { return IsMade(quest) || IsMerged(quest); }
 
 std::optional<QuestDeed> FindDeed(const GameQuest& quest) {
     if (auto merge = FindMerge(quest)) return merge;
-    if (GameEvent::Find(quest.Action())->filter == GameAction::Filter::Cells) return FindDew(quest);
+    if (quest.FilterKind() == GameAction::Filter::Cells) return FindDew(quest);
+    if (AsksForHarvest(quest)) {
+        GameEntity* plant = FindRipe(quest);
+        const bool isReady = plant && SleepOf(*plant) == Sleep::Awake;
+        return isReady ? std::optional(QuestDeed{GameArrowType::double_tap, {plant}}) : std::nullopt;
+    }
     return ToTap(FindToTap(WantedBy(quest), quest.Action() == GameEvent::tap));
 }
 
-std::optional<QuestDeed> FindWaking(const GameQuest& quest) {
+GameEntity* FindAsleep(const GameQuest& quest) {
     const EntityFilter wanted = WantedBy(quest);
-    const auto sleeps = [&](const GameEntity& thing) {
-        return wanted.CheckEntity(thing) && SleepOf(thing) == Sleep::Asleep;
-    };
-    return FindNearest(sleeps) ? FindDew(quest) : std::nullopt;
+    return FindNearest(
+        [&](const GameEntity& thing) { return wanted.CheckEntity(thing) && SleepOf(thing) == Sleep::Asleep; });
+}
+
+std::optional<QuestDeed> FindWaking(const GameQuest& quest) {
+    return FindAsleep(quest) ? FindDew(quest) : std::nullopt;
 }
 
 GameEntity* FindThing(const GameQuest& quest) {
     using Filter = GameAction::Filter;
-    const GameAction* action = GameEvent::Find(quest.Action());
-    const Filter kind = action ? action->filter : Filter::Name;
+    const Filter kind = quest.FilterKind();
     if (kind == Filter::Mist) {
         const MistGenerator* mist = GameManager::current->mistController->TryGetMist(quest.data.filter);
         return mist ? mist->entity : nullptr;
@@ -259,13 +285,8 @@ GameEntity* FindThing(const GameQuest& quest) {
         const TerritoryKey* landmark = landmarks->TryGetTerritoryKey(quest.data.filter);
         return landmark ? landmark->entity : nullptr;
     }
-    if (quest.Action() == GameEvent::harvest) {
-        const EntityFilter plants = quest.NamesThings() ? quest.CreateFilter() : EntityFilter::Any();
-        const auto isRipe = [&](const GameEntity& thing) {
-            return HasHarvest(thing) && SleepOf(thing) != Sleep::Dead && plants.CheckEntity(thing);
-        };
-        if (GameEntity* plant = FindNearest(isRipe)) return plant;
-    }
+    if (AsksForHarvest(quest))
+        if (GameEntity* plant = FindRipe(quest)) return plant;
     if (IsMade(quest) && quest.data.entity_to_show.empty()) return FindPart(quest.Preview());
     GameEntity* thing = FindNearest(quest.NamesThings() ? quest.CreateFilter() : EntityFilter(quest.Preview(), false));
     // A part that is tapped in its place would be used up for nothing.
@@ -275,7 +296,10 @@ GameEntity* FindThing(const GameQuest& quest) {
 }
 
 GameEntity* FindSourceOf(const EntityTypeList& wanted) {
-    return FindNearest([&](const GameEntity& thing) { return SleepOf(thing) != Sleep::Dead && Brings(thing, wanted); });
+    return FindNearest([&](const GameEntity& thing) {
+        const bool isPart = std::ranges::count(wanted, thing.Type()) > 0;  // only its merge brings something
+        return !isPart && SleepOf(thing) != Sleep::Dead && Brings(thing, wanted);
+    });
 }
 
 }  // namespace Game

@@ -8,16 +8,19 @@ namespace Game {
 class GameQuest;
 struct EntityDescription;
 
-// What the player can do now with things of the board to bring a quest on: merge them, or tap the only one.
+// What the player can do now with things of the board to bring a quest on: merge them, tap the only one, or send a
+// keeper there.
 struct QuestDeed {
     GameArrowType gesture = GameArrowType::tap;
     Entities things;  // all of one type
 };
 
-// In a level none of these ends it while the quest is a star.
-std::optional<QuestDeed> FindMerge(const GameQuest& quest);
+// Whether only merges bring it on, of things that it names or of their parts.
+bool AsksForMerges(const GameQuest& quest);
+// In a level it does not end that while the quest is a star.
 std::optional<QuestDeed> FindDeed(const GameQuest& quest);
-// Brings dew to what the quest needs and what is still asleep.
+// What the quest needs and dew can wake, and what brings the dew.
+GameEntity* FindAsleep(const GameQuest& quest);
 std::optional<QuestDeed> FindWaking(const GameQuest& quest);
 
 // What the quest is about: a mist, a landmark, the thing itself or the largest that merges into it.

@@ -55,18 +55,13 @@ bool IsFreeForHand(const GameEntity* thing) {
     return !arrows.HasArrows(*thing);
 }
 
-// Only what comes out of a chest goes into a bubble where it finds no place.
-bool HasRoomToOpen(const GameEntity& thing) {
-    return GameManager::current->gameFieldController->HasEmptyCells() ||
-           std::ranges::all_of(thing.description.extractors, &ExtractionProperties::forceExtract);
-}
-
 // A hand shows the tap that opens it, or the double tap that sends a keeper there.
 void AskFor(GameArrowType gesture, GameEntity& thing) {
     constexpr float seconds = 10;
     const auto* plant = thing.Get<Harvestable>();
     const GameManager& world = *GameManager::current;
-    const bool isReady = gesture == GameArrowType::tap ? HasRoomToOpen(thing) : plant && plant->HasJobPlace();
+    const bool isReady = gesture == GameArrowType::tap ? !world.arrowsController->IsInVain(thing, gesture)
+                                                       : plant && plant->HasJobPlace();
     if (isReady && !world.gameFieldController->IsEntityLocked(thing) && IsFreeForHand(&thing))
         world.arrowsController->ShowArrows({&thing}, gesture, seconds, GameQuestController::Current());
 }
@@ -81,6 +76,12 @@ void ShowMerge(const QuestDeed& merge) {
     const float seconds = secondsForEach * static_cast<float>(merge.things.size());
     GameManager::current->arrowsController->ShowArrows(merge.things, merge.gesture, seconds,
                                                        GameQuestController::Current());
+}
+
+void Show(const QuestDeed& deed) {
+    if (deed.things.size() > 1) return ShowMerge(deed);
+    ShowFromNear(*deed.things.front());
+    AskFor(deed.gesture, *deed.things.front());
 }
 
 // Won levels give chests. One that has come home waits in a bubble.
@@ -116,17 +117,27 @@ bool TryOpenShop(const EntityTypeList& wanted) {
     return true;
 }
 
-// Where a thing comes from of which there is none: a plant or a chest that holds it, the shop, the chests of won
-// levels. The album tells at least what it is.
-bool TryLeadToSource(EntityType type) {
-    if (!type) return false;
+EntityTypeList WithParts(EntityType type) {
     EntityTypeList wanted = PartsOf(type);
     wanted.insert(wanted.begin(), type);
-    if (GameEntity* source = FindSourceOf(wanted)) {
-        ShowFromNear(*source);
-        AskFor(GameArrowType::double_tap, *source);
-        return true;
-    }
+    return wanted;
+}
+
+// A plant or a chest that holds one of these, or brings it.
+bool TryShowSource(const EntityTypeList& wanted, bool hasToBeAwake) {
+    GameEntity* source = FindSourceOf(wanted);
+    if (!source || (hasToBeAwake && GameManager::current->gameFieldController->IsEntityLocked(*source))) return false;
+    ShowFromNear(*source);
+    AskFor(GameArrowType::double_tap, *source);
+    return true;
+}
+
+// Where a thing comes from of which there is none: the board, the shop, the chests of won levels. The album tells at
+// least what it is.
+bool TryLeadToSource(EntityType type) {
+    if (!type) return false;
+    const EntityTypeList wanted = WithParts(type);
+    if (TryShowSource(wanted, false)) return true;
     if (!StageUtils::IsGarden()) return false;
     if (TryOpenShop(wanted)) return true;
     const auto isChest = [&](const EntityDescription& source) {
@@ -145,14 +156,19 @@ bool TryLead(const GameQuest& quest) {
         return true;
     }
     const bool isBought = quest.Action() == GameEvent::buy_entities;
-    if (const auto merge = FindMerge(quest)) {
-        ShowMerge(*merge);
+    std::optional<QuestDeed> deed = isBought ? std::nullopt : FindDeed(quest);
+    if (!deed && !StageUtils::IsGarden() && (deed = FindWaking(quest)))
+        GameManager::current->Get<TerrainController>()->ShowWhatWakes(*FindAsleep(quest));  // the dew goes there
+    if (deed) {
+        Show(*deed);
         return true;
     }
     if (GameEntity* thing = isBought ? nullptr : FindThing(quest)) {
+        const bool areTooFew =
+            AsksForMerges(quest) && !GameManager::current->gameFieldController->IsEntityLocked(*thing);
+        if (areTooFew && TryShowSource(WithParts(quest.Preview()), true)) return true;
         ShowFromNear(*thing);
-        if (quest.Action() == GameEvent::harvest || quest.Action() == GameEvent::territory_key_revived)
-            AskFor(GameArrowType::double_tap, *thing);
+        if (quest.Action() == GameEvent::territory_key_revived) AskFor(GameArrowType::double_tap, *thing);
         else if (quest.Action() == GameEvent::tap) AskFor(GameArrowType::tap, *thing);
         return true;
     }

@@ -116,7 +116,10 @@ bool ArrowPointersController::IsInVain(const GameEntity& thing, GameArrowType ge
     if (gesture == GameArrowType::double_tap)
         return (plant && !plant->HasJobPlace()) || !harvest.GetTasks(thing).empty() || !harvest.FindWorker(hasNoOrder);
     if (gesture != GameArrowType::tap) return false;
-    return (thing.description.healSource > 0 && fieldController->ThirstyCellsLeft() == 0) ||
+    // Only what comes out of a chest goes into a bubble where it finds no place.
+    const bool findsRoom = fieldController->HasEmptyCells() ||
+                           std::ranges::all_of(thing.description.extractors, &ExtractionProperties::forceExtract);
+    return !findsRoom || (thing.description.healSource > 0 && fieldController->ThirstyCellsLeft() == 0) ||
            (thing.description.alarmClock && manager->restController->NumBusyItems() == 0);
 }
 
