@@ -112,8 +112,14 @@ private:
 
     void Check(const RecordInfo& record, const void* object) {
         for (const FieldInfo& field : record.fields) Check(*field.type, field.In(object), field.name);
-        if (&record != &RecordOf<ShowArrowsAction>()) return;
-        const auto& arrows = *static_cast<const ShowArrowsAction*>(object);
+        CheckTap<ShowArrowsAction>(record, object);
+        CheckTap<LeadAction::Deed>(record, object);
+    }
+
+    template <class Arrows>
+    void CheckTap(const RecordInfo& record, const void* object) {
+        if (&record != &RecordOf<Arrows>()) return;
+        const auto& arrows = *static_cast<const Arrows*>(object);
         if (arrows.arrowType == GameArrowType::tap) Check(GameCondition{GameEvent::tap, arrows.entityFilter});
     }
 
