@@ -5,6 +5,7 @@
 #include "engine/core/ScopeExit.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/board/GameFieldContentController.h"
+#include "game/land/storage/StorehouseController.h"
 #include "game/views/marks/ArrowPointersController.h"
 #include "scenarios/GameScenarioController.h"
 #include "scenarios/GameScenarioManager.h"
@@ -47,11 +48,12 @@ Routine ShowArrowsWithConditionAwaiterAction::Execute(GameScenarioContext* conte
 
 Routine LeadAction::Execute(GameScenarioContext* context) const {
     const Ref pointers = context->manager.arrowsController;
-    const auto isPossible = [&](const Deed& deed) {
+    const auto isPossible = [&](const Deed& deed, bool hasArrows = false) {
         const EntityFilter filter = EntityFilter::Create(deed.entityFilter);
         const Entities things = context->manager.contentLayer->GetEntities([&](const GameEntity& thing) {
             return filter.CheckEntity(thing) && !context->manager.gameFieldController->IsEntityLocked(thing) &&
-                   !pointers->IsInVain(thing, deed.arrowType);
+                   !context->manager.storehouseController->IsEntityBusy(thing) &&
+                   !pointers->IsInVain(thing, deed.arrowType) && (!hasArrows || pointers->IsEntityBusy(thing));
         });
         return std::ssize(things) >= std::min(3, pointers->GetMaxEntitiesForTooltipArrows(deed.arrowType));
     };
@@ -64,7 +66,8 @@ Routine LeadAction::Execute(GameScenarioContext* context) const {
     for (const Deed* shown = nullptr;; co_await NextFrame()) {
         const auto found = std::ranges::find_if(deeds, isPossible);
         const Deed* next = found == deeds.end() ? nullptr : &*found;
-        if (std::exchange(shown, next) == next) continue;
+        // A thing that another's arrow has left gets one of these only from a new start.
+        if (std::exchange(shown, next) == next && (!next || isPossible(*next, true))) continue;
         hide();
         if (next) pointers->ShowArrows({next->arrowType, EntityFilter::Create(next->entityFilter)}, context);
     }

@@ -298,7 +298,7 @@ TEST_F(LessonsTest, TheMarketLessonAsksForNoHarvestWhileDewWaitsForATap) {
     Play("profile LevelsProgress 1; unmist MistGazebo_01; unmist MistGazebo_02; remove 6 -1");  // one coin is left
     Play("spawn Keeper_2_1 -2 -1; tire");
     PlayUntil("dew is wanted for it", [] { return StepOf("MarketTutorial_2") == 15 && IsPointedAt("HealPlant_2"); });
-    Play("spawn HealItem_0 0 0; frames 2");
+    Play("arrows tap HealItem_0; spawn HealItem_0 0 0; frames 2; arrows; frames 2");  // a hint was there first
     EXPECT_TRUE(IsPointedAt("HealItem_0") && !IsPointedAt("HealPlant_2"));
     Finish("MarketTutorial_2");
 }
