@@ -3,6 +3,7 @@
 #include "app/AppManager.h"
 #include "game/actions/GameEvent.h"
 #include "game/designs/GameLevelConfig.h"
+#include "game/keepers/jobs/HarvestController.h"
 #include "game/land/goods/EntityGeneratorsManager.h"
 #include "game/merge/MergeController.h"
 #include "game/quests/GameQuestController.h"
@@ -25,11 +26,16 @@ bool IsWorthWaitingFor(const GameQuest& star, const GameStageConfig& level) {
            !App::AppManager::entityGenerators->GetGeneratorConfigs(level).empty();
 }
 
+// In a level all keepers may be asleep, or none may have hatched.
+bool IsPossible(const QuestDeed& deed) {
+    return deed.gesture != GameArrowType::double_tap || GameManager::current->harvestController->FindWorker();
+}
+
 // Dew that wakes things comes last, for healed land may be the goal.
 std::optional<QuestDeed> FindDeedFor(const std::vector<const GameQuest*>& quests) {
     for (const auto find : {FindDeed, FindWaking})
         for (const GameQuest* quest : quests)
-            if (std::optional<QuestDeed> deed = find(*quest)) return deed;
+            if (std::optional<QuestDeed> deed = find(*quest); deed && IsPossible(*deed)) return deed;
     return {};
 }
 

@@ -28,6 +28,7 @@
 #include "game/views/marks/GameLabels.h"
 #include "hints/Tooltip.h"
 #include "hints/TooltipManager.h"
+#include "levels/GameLevelControllers.h"
 #include "tests/driver/RunningWorld.h"
 #include "tests/fixtures/InterfaceFlaws.h"
 #include "tests/support/HudTest.h"
@@ -389,6 +390,43 @@ TEST_F(QuestHUDViewTest, AHandShowsTheTapThatAQuestCountsOrTheMergeThatMakesWhat
         Play(fmt::format("spawn Shell_4 0 0 {}", World().gameFieldController->EmptyCellCount()));
         EXPECT_EQ(!tapCard().empty(), opens) << chest << " in a full garden";
     }
+}
+
+TEST_F(QuestHUDViewTest, ATapOnAQuestShowsTheNextDeedThatLeadsToIt) {
+    const struct {
+        std::string quest, things;
+        Lines marked;
+    } cases[] = {
+        {"a,get,Shell_2,1,Coin_1,", "spawn Shell_1 -2 0; pack RewardOrb 0 0 Shell_1", {"RewardOrb"}},
+        {"a,get,Shell_2,1,Coin_1,", "spawn Shell_1 0 0 2; spawn Pond_3 -4 0", {"Pond_3"}},
+        {"a,heal,,3,Coin_1,", "spawn HealItem_0 0 0; spawn HealItem_1 -2 0", {"HealItem_1"}},
+        {"a,direct_harvest,,3,Coin_1,", "spawn Flowerbed_4 0 0", {"Flowerbed_4"}},
+    };
+    for (const auto& [quest, things, marked] : cases) {
+        UseTable(quest);
+        Play("sweep; " + things + "; look 0 0; wait 1");
+        TapButton();
+        Cards().at(0)->Object().Get<Button>()->ClickEvent.Raise();
+        EXPECT_EQ(Marked(), marked) << quest << ' ' << things;
+    }
+}
+
+TEST_F(QuestHUDViewTest, AStarThatNobodyCanEarnWaitsWhileTheHandLeadsToTheGoal) {
+    GameLevelConfig& level = *App::ResourcesProvider::LevelFactory->TryGetLevel("level_3");
+    // The first is known only to a later program, the other needs a keeper.
+    for (const char* action : {"juggle", "harvest"}) {
+        GameWorldConfig world;
+        Copy(world, *level.World());
+        world.quests.front().quests.front().action = action;
+        level.SetWorld(std::move(world));
+        Play("level 3; quest-done star_2; quest-done star_3; sweep; spawn HealPlant_2 0 0; spawn Star_0 -1 2; wait 14");
+        EXPECT_EQ(Marked(), Lines{"Star_0"}) << "its light heals what is left";
+        TapButton();
+        Cards().at(1)->Object().Get<Button>()->ClickEvent.Raise();
+        Play("quest-done main; wait 1");
+        EXPECT_EQ(GameLevelController::Current()->CalculateLevelStars(), 2);
+    }
+    EXPECT_THAT(log.TakeErrors(), testing::Contains("Unknown game action: juggle"));
 }
 
 TEST_F(QuestHUDViewTest, ATapOnAQuestLeadsToWhatTheGardenHoldsBeforeTheShop) {
