@@ -159,14 +159,19 @@ bool IsOpenedByTap(const GameEntity& thing) {
     });
 }
 
-// The nearest from which a tap gets one of these. With `isUsed`, one that is tapped itself will do.
-GameEntity* FindToTap(const EntityFilter& wanted, bool isUsed) {
+// The nearest of these that a tap uses, or opens if it holds something.
+GameEntity* FindToUse(const EntityFilter& wanted) {
+    return FindNearest([&](const GameEntity& thing) {
+        return wanted.CheckEntity(thing) && SleepOf(thing) == Sleep::Awake &&
+               (thing.description.extractors.empty() || IsOpenedByTap(thing));
+    });
+}
+
+// The nearest from which a tap gets one of these.
+GameEntity* FindToOpen(const EntityFilter& wanted) {
     const auto isWanted = [&](EntityType type) { return wanted.CheckEntityType(type); };
     return FindNearest([&](const GameEntity& thing) {
-        if (SleepOf(thing) != Sleep::Awake) return false;
-        const bool isOpened = IsOpenedByTap(thing);
-        if (isUsed && isWanted(thing.Type()) && (isOpened || thing.description.healSource > 0)) return true;
-        return isOpened && std::ranges::any_of(HeldBy(thing), isWanted);
+        return SleepOf(thing) == Sleep::Awake && IsOpenedByTap(thing) && std::ranges::any_of(HeldBy(thing), isWanted);
     });
 }
 
@@ -196,7 +201,7 @@ std::optional<QuestDeed> FindDew(const GameQuest& quest) {
     const auto heals = [](const EntityDescription& kind) { return kind.healSource > 0; };
     const EntityFactory& kinds = EntityFactory::Current();
     if (auto plants = FindMerge(quest, EntityFilter(kinds.GetTypes(freesHeal)))) return plants;
-    return ToTap(FindToTap(EntityFilter(kinds.GetTypes(heals)), false));
+    return ToTap(FindToOpen(EntityFilter(kinds.GetTypes(heals))));
 }
 
 // Also an orb or a basket with one in it, or with something that brings one. What is in a chest is settled, and not
@@ -260,7 +265,8 @@ std::optional<QuestDeed> FindDeed(const GameQuest& quest) {
         const bool isReady = plant && SleepOf(*plant) == Sleep::Awake;
         return isReady ? std::optional(QuestDeed{GameArrowType::double_tap, {plant}}) : std::nullopt;
     }
-    return ToTap(FindToTap(WantedBy(quest), quest.Action() == GameEvent::tap));
+    GameEntity* used = quest.Action() == GameEvent::tap ? FindToUse(WantedBy(quest)) : nullptr;
+    return ToTap(used ? used : FindToOpen(WantedBy(quest)));
 }
 
 GameEntity* FindAsleep(const GameQuest& quest) {

@@ -400,6 +400,8 @@ TEST_F(QuestHUDViewTest, ATapOnAQuestShowsTheNextDeedThatLeadsToIt) {
         {"a,get,Shell_2,1,Coin_1,", "spawn Shell_1 -2 0; pack RewardOrb 0 0 Shell_1", {"RewardOrb"}},
         {"a,get,Shell_2,1,Coin_1,", "spawn Shell_1 0 0 2; spawn Pond_3 -4 0", {"Pond_3"}},
         {"a,heal,,3,Coin_1,", "spawn HealItem_0 0 0; spawn HealItem_1 -2 0", {"HealItem_1"}},
+        {"a,tap,$HealItems,3,Coin_1,", "spawn HealItem_0 -4 0; pack RewardOrb 0 0 HealItem_1", {"HealItem_0"}},
+        {"a,tap,$Clouds,3,Coin_1,", "spawn Cloud_0 -4 0; pack RewardOrb 0 0 Cloud_0", {"Cloud_0"}},
         {"a,direct_harvest,,3,Coin_1,", "spawn Flowerbed_4 0 0", {"Flowerbed_4"}},
     };
     for (const auto& [quest, things, marked] : cases) {
