@@ -67,13 +67,12 @@ private:
     }
 
     void Pull(const InputTools::WayOnScreen& there, const Rect& view) const {
-        constexpr float pull = 0.7f, wordsFromMiddle = 0.2f;
+        constexpr float pull = 0.7f, wordsAboveMiddle = 0.25f;  // where the hand does not come
         const Vector2 edge = there.way / there.length, tip = view.Center() + edge * InputTools::freeOfButtons;
         hand->tip->SetPosition({tip, 0});
         hand->Slide(-edge * pull);
         if (hand->view->IsActive()) manager->Get<PickController>()->hand = {.tip = tip, .way = -edge * pull};
-        const float aside = std::copysign(view.Size().y * wordsFromMiddle, -edge.y);  // where the hand does not come
-        hand->words->SetPosition({view.Center() + Vector2(0, aside), 0});
+        hand->words->SetPosition({view.Center() + Vector2(0, view.Size().y * wordsAboveMiddle), 0});
     }
 
     Ref<GameEntity> goal;
