@@ -96,7 +96,7 @@ struct Step {
 };
 
 // Towards a group around this cell.
-std::optional<Step> StepTowards(Cell middle, GameEntity& thing, const Entities& inReach) {
+std::optional<Step> StepTowards(Cell middle, GameEntity& thing, const Entities& things, const Entities& inReach) {
     constexpr int partners = 4;
     if (!IsFreeFor(thing, middle)) return {};
     const Entities around = GroupAt(middle, thing);
@@ -107,8 +107,14 @@ std::optional<Step> StepTowards(Cell middle, GameEntity& thing, const Entities& 
     };
     if (missing == 0) return stepTo(middle);
     const auto left = std::ranges::count_if(
-        inReach, [&](GameEntity* other) { return other != &thing && std::ranges::count(around, other) == 0; });
+        things, [&](GameEntity* other) { return other != &thing && std::ranges::count(around, other) == 0; });
     if (left < missing) return {};  // to come after this one
+    // While one is out of reach, none leaves as many as it joins, or the next hand would bring it back.
+    const auto joinsMore = [&](Cell side) {
+        const Cell present = thing.GetCell() + side;
+        return !IsFreeFor(thing, present) || around.size() > GroupAt(present, thing).size();
+    };
+    if (inReach.size() < things.size() && !std::ranges::all_of(Sides(), joinsMore)) return {};
 
     std::optional<Step> best;
     int places = 0;
@@ -128,7 +134,8 @@ MergeMove MoveToMergeFive(const Entities& things, const Entities& inReach) {
     for (GameEntity* thing : inReach)
         for (const GameEntity* other : things)
             for (const Cell side : Sides()) {
-                const auto step = other == thing ? std::nullopt : StepTowards(other->GetCell() + side, *thing, inReach);
+                const auto step =
+                    other == thing ? std::nullopt : StepTowards(other->GetCell() + side, *thing, things, inReach);
                 if (step && (!best || step->effort < best->effort)) best = step;
             }
     if (!best) return {};
