@@ -87,7 +87,22 @@ Entities GroupAt(Cell cell, const GameEntity& thing) {
     return group;
 }
 
-bool IsFreeFor(const GameEntity& thing, Cell cell) { return Field().CanLand(thing, cell) && !HoldsLike(cell, thing); }
+// What lies beside its like makes way only for a place beside that. Without one, what is put down on it goes back.
+bool MakesWayFor(const GameEntity& thing, const GameEntity& one) {
+    const Entities alike = GroupAt(one.GetCell(), one);
+    return alike.empty() || std::ranges::any_of(alike, [&](const GameEntity* like) {
+               return std::ranges::any_of(Sides(), [&](Cell side) {
+                   const Cell beside = like->GetCell() + side;
+                   return beside == thing.GetCell() || Field().IsCellEmptyAndUnlocked(beside);
+               });
+           });
+}
+
+bool IsFreeFor(const GameEntity& thing, Cell cell) {
+    return Field().CanLand(thing, cell) && std::ranges::all_of(Field().In(cell), [&thing](const GameEntity* one) {
+               return one == &thing || (one->Type() != thing.Type() && MakesWayFor(thing, *one));
+           });
+}
 
 struct Step {
     GameEntity* thing;
