@@ -38,6 +38,8 @@ public:
         Ref<GameEntity> thing;
         Vector2 tip{}, way{};  // in the world
     } hand;
+    // Whether the last finger came down while such a hand was over this thing.
+    bool WasShown(const GameEntity& thing) const { return handSeen.thing.Get() == &thing; }
     // Whether a drag that begins there on the screen, and goes that way, does what such a hand has shown.
     bool FollowsLandHand(Vector2 start, Vector2 way) const;
 

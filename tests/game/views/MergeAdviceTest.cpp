@@ -82,6 +82,11 @@ TEST_F(MergeAdviceTest, WhoGoesOnAtOnceOrKeepsThingsApartIsLeftAlone) {
             Wait(4);
         }
     EXPECT_EQ(heard.size(), 3u);
+
+    Start("a . a a _ _ a . a a _\n_ _ _ _ a _ _ _ _ _ a\n_ _ _ _ a _ _ _ _ _ a");
+    Drag({0, 0}, {1, 0});
+    Drag({6, 0}, {7, 0});
+    EXPECT_EQ(heard.size(), 1u) << "both times three have merged";
 }
 
 }  // namespace

@@ -9,6 +9,8 @@
 #include "game/land/MistController.h"
 #include "game/merge/MergeController.h"
 #include "game/touch/DragController.h"
+#include "game/touch/PickController.h"
+#include "game/views/marks/ArrowPointersController.h"
 #include "game/views/marks/GameLabels.h"
 
 namespace Game {
@@ -32,14 +34,24 @@ public:
         whileActive +=
             manager->mergeController->DragHandler().CompleteEvent.Subscribe([this](const MergeCombination& landed) {
                 if (landed.inAir) return;
-                if (landed.mergeAllowed) TellWhoIsLeftOut(landed);
-                else if (!landed.mergeAvailable) StartRoutine(TellWhoIsMissing(landed.target));
-                else if (!RulesFor(landed).CanBeMerged(landed.Count()) && timesToldOfFives++ < mostTimesTold)
-                    Say(GameLabel::onlyFives, *landed.target);
+                if (landed.mergeAvailable && !landed.mergeAllowed) {
+                    if (!RulesFor(landed).CanBeMerged(landed.Count()) && timesToldOfFives++ < mostTimesTold)
+                        Say(GameLabel::onlyFives, *landed.target);
+                } else if (!IsLed(*landed.target)) {
+                    if (landed.mergeAllowed) TellWhoIsLeftOut(landed);
+                    else StartRoutine(TellWhoIsMissing(landed.target));
+                }
             });
     }
 
 private:
+    // Who follows a hand or a ghost is on the right way: for five it lays them corner to corner.
+    bool IsLed(const GameEntity& entity) const {
+        const ArrowPointersController& arrows = *manager->arrowsController;
+        return manager->Get<PickController>()->WasShown(entity) ||
+               (arrows.ghostsPoint.Composed() && arrows.HasArrows(entity));
+    }
+
     void Say(GameLabel label, GameEntity& entity) const {
         manager->Get<GameEntityLabelsController>()->ShowLabel(label, entity);
     }
@@ -68,13 +80,15 @@ private:
         });
     }
 
-    // With one more at a corner, three may have been meant as five.
-    void TellWhoIsLeftOut(const MergeCombination& group) const {
+    // With one more at a corner, three may have been meant as five. But they have merged, so once in a visit is enough.
+    void TellWhoIsLeftOut(const MergeCombination& group) {
+        if (timesToldOfCorners > 0) return;
         const MergeRules& rules = *group.target->Get<Mergeable>()->mergeRules;
         const Entities others = SeenWith(group, 0);
         const int seen = group.Count() + static_cast<int>(others.size());
-        if (rules.CheckCombination(group.Count()).bonus == 0 && rules.CheckCombination(seen).bonus > 0)
-            Say(GameLabel::onlyCorners, *others.front());
+        if (rules.CheckCombination(group.Count()).bonus > 0 || rules.CheckCombination(seen).bonus == 0) return;
+        ++timesToldOfCorners;
+        Say(GameLabel::onlyCorners, *others.front());
     }
 
     // What the drop has pushed aside may merge with them yet, and who carries the next one knows what is missing. Who
