@@ -186,6 +186,7 @@ TEST_F(Arrows, WhoFollowsTheHandMergesThingsWhereverTheyLie) {
     for (const auto& [gesture, things] : {std::pair(merge5, "a . . . a\n. . . . .\na . . . .\n. . . . a\na . . . ."),
                                           {merge5, "a a . . a\n. . . . .\n. . . a a\n. . . . ."},
                                           {merge5, "a c c c a\nc c c c c\na c c c c\nc c c c a\na c c c c"},
+                                          {merge5, "a a a a a"},
                                           {merge3, "a .:1 .:1 .:1 .:1 .:1 .:1 .:1 a a"},
                                           {merge3, "a b b b b b b b a a"}}) {
         board.Start(things);
@@ -197,6 +198,7 @@ TEST_F(Arrows, WhoFollowsTheHandMergesThingsWhereverTheyLie) {
             ASSERT_NE(hand, hands.end()) << things << " after " << moves;
             GameEntity& thing = *(*hand)->Root().Target();
             const Vector2 way = (*hand)->tip->FirstInTree<SlidingHand>()->way;
+            ASSERT_NE(way, Vector2()) << things;
             const Vector3 there = IsometricWorld::current->GlobalToGrid(thing.WorldPosition() + Vector3(way, 0));
             ASSERT_TRUE(board.Manager().dragController->StartDragging(thing, thing.Position()));
             board.Manager().dragController->DragTo(there);

@@ -1,6 +1,7 @@
 #include "game/core/GameContentLayer.h"
 #include "game/stage/GameStageController.h"
 #include "game/views/marks/ArrowPointer.h"
+#include "game/views/marks/GameLabels.h"
 #include "tests/driver/RunningWorld.h"
 #include "tests/support/GameTest.h"
 
@@ -12,6 +13,7 @@ struct Case {
     const char *what, *screen, *gesture, *type;
     std::vector<Vector2Int> places;  // the cell -2 -5 is in the middle of the screen
     int hands;                       // that merge them, with those that pull the land
+    int left = 0;                    // that find no partners
 };
 
 const Case cases[] = {
@@ -23,6 +25,9 @@ const Case cases[] = {
      "Flowerbed_1",
      {{-1, -5}, {-3, -5}, {-2, -4}, {-2, -6}, {5, 2}},
      2},
+    {"five apart", "1600 900", "merge5", "Flowerbed_1", {{-2, -5}, {0, -5}, {-4, -5}, {-2, -2}, {-2, -8}}, 3},
+    {"five large ones", "1600 900", "merge5", "Flowerbed_6", {{-2, -5}, {2, -5}, {-2, -1}, {2, -1}, {1, -8}}, 3},
+    {"two pairs far apart", "1600 900", "merge", "Flowerbed_1", {{-3, -5}, {-2, -5}, {9, -5}, {10, -5}}, 2, 1},
 };
 
 struct MergeMovesTest : GameTest, testing::WithParamInterface<Case> {
@@ -40,16 +45,21 @@ struct MergeMovesTest : GameTest, testing::WithParamInterface<Case> {
     }
 };
 
-TEST_P(MergeMovesTest, EachHandLeavesFewerToCome) {
+TEST_P(MergeMovesTest, EachHandLeavesFewerToComeAndWhoFollowsIsNotCorrected) {
     const Case& each = GetParam();
     Play(fmt::format("screen {}; start; design restored; unmist; sweep; look -2 -5 5", each.screen));
     for (const Vector2Int place : each.places) Play(fmt::format("spawn {} {} {}", each.type, place.x, place.y));
     Play(fmt::format("wait 1; arrows {} {}", each.gesture, each.type));
+    const Subscription hearing =
+        World().Get<GameEntityLabelsController>()->ShowEvent.Subscribe([](const GameEntity&, GameLabel label) {
+            EXPECT_NE(label, GameLabel::onlyCorners);
+            EXPECT_NE(label, GameLabel::tooFarApart);
+        });
     for (int hand = 0; hand < each.hands; ++hand) {
         EXPECT_EQ(World().contentLayer->EntitiesCount(each.type), std::ssize(each.places)) << hand;
         FollowHand();
     }
-    EXPECT_EQ(World().contentLayer->EntitiesCount(each.type), 0);
+    EXPECT_EQ(World().contentLayer->EntitiesCount(each.type), each.left);
 }
 
 INSTANTIATE_TEST_SUITE_P(Apart, MergeMovesTest, testing::ValuesIn(cases), [](const auto& each) {

@@ -21,7 +21,8 @@ public:
         constexpr double beginnersRest = 4, rest = 20, patience = 8;  // seconds
         const CameraController* camera = StageUtils::CurrentCamera();
         if (!camera) return;
-        const GameEntity* thing = camera->IsLocked() ? nullptr : FindBeyondScreen();
+        GameEntity* thing = camera->IsLocked() ? nullptr : FindBeyondScreen();
+        if (thing) goal = thing;
         const Rect view = camera->GetWorldSpaceBounds();
         const bool moves = std::exchange(lastView, view.Center()) != view.Center();
         const bool isBeginner = !CameraController::PlayerKnowsHowToDrag();
@@ -46,7 +47,7 @@ private:
 
     // The nearest thing that the latest job points at, if no arrow is seen. It chases nothing that drifts. Until that
     // is in reach it remains the goal, or the land would go back and forth between two that lie far apart.
-    const GameEntity* FindBeyondScreen() {
+    GameEntity* FindBeyondScreen() const {
         const ArrowPointersController& pointers = *manager->arrowsController;
         const bool isBusy = manager->Get<PickController>()->hand.thing || manager->dragController->Target();
         if (isBusy || IsMistCalling()) return nullptr;
@@ -60,8 +61,8 @@ private:
             }
             const auto distance = [](const GameEntity* thing) { return InputTools::WayTo(*thing).length; };
             if (beyond.empty()) continue;
-            if (std::ranges::count(beyond, goal.Get()) == 0) goal = std::ranges::min(beyond, {}, distance);
-            return goal.Get();
+            const bool isGoalBeyond = std::ranges::count(beyond, goal.Get()) > 0;
+            return isGoalBeyond ? goal.Get() : std::ranges::min(beyond, {}, distance);
         }
         return nullptr;
     }

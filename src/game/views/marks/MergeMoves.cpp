@@ -1,13 +1,13 @@
 #include "game/views/marks/MergeMoves.h"
 
 #include <algorithm>
-#include <optional>
 #include <ranges>
 
 #include "engine/data/StableSort.h"
 #include "game/core/GameManager.h"
 #include "game/core/IsometricWorld.h"
 #include "game/core/board/GameFieldContentController.h"
+#include "game/core/board/LayerInteractionController.h"
 #include "game/core/components/PlacementComponents.h"
 #include "game/core/view/ViewComponent.h"
 #include "game/merge/MergeController.h"
@@ -17,13 +17,10 @@
 namespace Game {
 namespace {
 
+constexpr int smallestMerge = 3, fullMerge = 5;
+
 const GameFieldContentController& Field() { return *GameManager::current->gameFieldController; }
 const Cells& Sides() { return GameManager::current->mergeController->NeighbourRules; }
-
-bool HoldsLike(Cell cell, const GameEntity& thing) {
-    return std::ranges::any_of(Field().In(cell),
-                               [&](const GameEntity* other) { return other->Type() == thing.Type(); });
-}
 
 float WayBetween(Cell one, Cell other) { return glm::distance(Vector2(one), Vector2(other)); }
 float WayBetween(auto* one, auto* other) { return WayBetween(one->GetCell(), other->GetCell()); }
@@ -36,31 +33,6 @@ bool LieSideBySide(const GameEntity* one, const GameEntity* other) {
 
 // ---- Three ----
 
-struct Meeting {
-    GameEntity* thing;
-    const GameEntity* goal;
-    // How many lie beside the thing, whether it is out of reach, whether the goal lies beside it, and its way.
-    std::tuple<std::ptrdiff_t, bool, bool, float> effort;
-};
-
-// The loneliest goes to its nearest like, rather to one that does not lie beside it already. While it is out of reach,
-// no other leaves its company for it, or the next hand would bring that back.
-std::optional<Meeting> FindMeeting(const Entities& things, const Entities& inReach) {
-    std::optional<Meeting> best;
-    for (GameEntity* thing : things) {
-        if (Field().IsEntityLocked(*thing)) continue;
-        Entities others = things;
-        std::erase_if(others, [thing](auto* other) { return other == thing || other->Type() != thing->Type(); });
-        const auto company = std::ranges::count_if(others, [&](auto* other) { return LieSideBySide(thing, other); });
-        const bool isFar = std::ranges::count(inReach, thing) == 0;
-        for (const GameEntity* goal : others)
-            if (const std::tuple effort(company, isFar, LieSideBySide(thing, goal), WayBetween(thing, goal));
-                !best || effort < best->effort)
-                best = {thing, goal, effort};
-    }
-    return best && std::ranges::count(inReach, best->thing) > 0 ? best : std::nullopt;
-}
-
 // What is dropped on its like pushes that aside, and both lie side by side. Without room there they would only change
 // places: then something else has to make way.
 Cell WhereToMeet(const GameEntity& thing, const GameEntity& goal) {
@@ -68,93 +40,150 @@ Cell WhereToMeet(const GameEntity& thing, const GameEntity& goal) {
     Cell best = goal.GetCell();
     for (const Cell side : Sides()) {
         const Cell beside = goal.GetCell() + side;
-        if (Field().IsCellEmptyAndUnlocked(beside) || HoldsLike(beside, goal)) return goal.GetCell();
+        const bool holdsLike = std::ranges::count(Field().In(beside), goal.Type(), &GameEntity::Type) > 0;
+        if (holdsLike || Field().IsCellEmptyAndUnlocked(beside)) return goal.GetCell();
         if (Field().CanLand(thing, beside) && (best == goal.GetCell() || wayTo(beside) < wayTo(best))) best = beside;
     }
     return best;
 }
 
+// More than 4 world units take long to follow, and the goal is seen anyway. But who follows the hand lets go where it
+// ends, so that must be a free cell: in a full garden, what is put down on another thing may go back.
+MergeMove MoveToMeet(GameEntity& thing, const GameEntity& goal) {
+    const Vector2 aside(WhereToMeet(thing, goal) - goal.GetCell());
+    const Vector2 way = goal.view->GetBounds().Center() + IsometricWorld::current->OffsetGridToGlobal(aside) -
+                        thing.view->GetBounds().Center();
+    for (float length = 4; length < glm::length(way); length += 0.5f) {
+        const Vector2 part = way * length / glm::length(way);
+        const Cell end = CellAt(thing.Position() + Vector3(IsometricWorld::current->OffsetGlobalToGrid(part), 0));
+        if (Field().IsCellEmpty(end) && Field().CanLand(thing, end)) return {&thing, part};
+    }
+    return {&thing, way};
+}
+
+// The loneliest goes to its nearest like, rather to one that does not lie beside it already, and rather to one that
+// stays there, locked or in company: on a way of several hands it would turn back to the one that it has left. While it
+// is out of reach, no other leaves its company for it, or the next hand would bring that back.
+MergeMove MoveToMergeThree(const Entities& things) {
+    Entities inReach = things;
+    std::erase_if(inReach, [](const GameEntity* thing) { return !InputTools::IsInReach(*thing); });
+    const Entities& wanted = std::ssize(inReach) >= smallestMerge ? inReach : things;
+    std::vector<std::pair<GameEntity*, const GameEntity*>> meetings;
+    for (GameEntity* thing : wanted)
+        for (const GameEntity* goal : wanted)
+            if (goal != thing && goal->Type() == thing->Type() && !Field().IsEntityLocked(*thing))
+                meetings.emplace_back(thing, goal);
+    if (meetings.empty()) return {};
+
+    const auto companions = [&wanted](const GameEntity* thing) {
+        return std::ranges::count_if(wanted, [thing](const GameEntity* other) {
+            return other != thing && other->Type() == thing->Type() && LieSideBySide(thing, other);
+        });
+    };
+    const auto isFar = [&inReach](const GameEntity* thing) { return std::ranges::count(inReach, thing) == 0; };
+    const auto effort = [&](const auto& meeting) {
+        const auto [thing, goal] = meeting;
+        const bool isBesideGoal = LieSideBySide(thing, goal);
+        const bool mayGoalLeave = !Field().IsEntityLocked(*goal) && companions(goal) == 0;
+        return std::tuple(companions(thing), isFar(thing), isBesideGoal, mayGoalLeave, WayBetween(thing, goal));
+    };
+    const auto [thing, goal] = std::ranges::min(meetings, {}, effort);
+    return isFar(thing) ? MergeMove() : MoveToMeet(*thing, *goal);
+}
+
 // ---- Five ----
 
-// All that would touch the thing on this cell, directly or through others of its like.
-Entities GroupAt(Cell cell, const GameEntity& thing) {
-    Entities group;
-    for (int place = -1; place < std::ssize(group); ++place)
-        for (const Cell side : Sides())
-            for (GameEntity* other : Field().In((place < 0 ? cell : group[place]->GetCell()) + side))
-                if (other != &thing && other->Type() == thing.Type() && std::ranges::count(group, other) == 0)
-                    group.push_back(other);
+// The thing on this cell, and all that would touch it there, directly or through others of its like.
+std::vector<const GameEntity*> GroupAt(Cell cell, const GameEntity& thing) {
+    constexpr std::size_t enough = 25;  // of a heap, for it takes long to find it all
+    std::vector<const GameEntity*> group{&thing};
+    for (std::size_t next = 0; next < group.size() && group.size() < enough; ++next)
+        for (const Cell part : LayerInteractionController::GetArea(next == 0 ? cell : group[next]->GetCell(), thing))
+            for (const Cell side : Sides())
+                for (const GameEntity* other : Field().In(part + side))
+                    if (other->Type() == thing.Type() && std::ranges::count(group, other) == 0) group.push_back(other);
     return group;
 }
 
-// What lies beside its like makes way only for a place beside that. Without one, what is put down on it goes back.
-bool MakesWayFor(const GameEntity& thing, const GameEntity& one) {
-    const Entities alike = GroupAt(one.GetCell(), one);
-    return alike.empty() || std::ranges::any_of(alike, [&](const GameEntity* like) {
-               return std::ranges::any_of(Sides(), [&](Cell side) {
-                   const Cell beside = like->GetCell() + side;
-                   return beside == thing.GetCell() || Field().IsCellEmptyAndUnlocked(beside);
-               });
-           });
+// Whether the thing may be put down on the other, instead of going back. What lies beside its like leaves only for a
+// free place beside that, and something larger hardly finds any.
+bool MakesWay(const GameEntity& other, const GameEntity& thing) {
+    if (other.layerInteraction->SizeInCells() > thing.layerInteraction->SizeInCells()) return false;
+    const auto group = GroupAt(other.GetCell(), other);
+    for (const GameEntity* like : group | std::views::drop(1))
+        for (const Cell side : Sides())
+            if (const Cell beside = like->GetCell() + side;
+                beside == thing.GetCell() || Field().IsCellEmptyAndUnlocked(beside))
+                return true;
+    return group.size() == 1;
 }
 
 bool IsFreeFor(const GameEntity& thing, Cell cell) {
-    return Field().CanLand(thing, cell) && std::ranges::all_of(Field().In(cell), [&thing](const GameEntity* one) {
-               return one == &thing || (one->Type() != thing.Type() && MakesWayFor(thing, *one));
-           });
+    if (!Field().CanLand(thing, cell)) return false;
+    for (const Cell part : LayerInteractionController::GetArea(cell, thing))
+        for (const GameEntity* other : Field().In(part))
+            if (other != &thing && (other->Type() == thing.Type() || !MakesWay(*other, thing))) return false;
+    return true;
+}
+
+// Where others of its size would lie side by side with the thing on this cell.
+Cells CellsBeside(Cell cell, const GameEntity& thing) {
+    Cells beside = Sides();
+    for (Cell& side : beside) side = cell + side * Cell(thing.layerInteraction->size, 1);
+    return beside;
 }
 
 struct Step {
     GameEntity* thing;
     Cell to;
-    std::tuple<int, bool, float> effort;  // how many are missing, whether something has to make way, how far it is
+    int missing;
+    bool pushesAside;
+    float way;
+    auto Effort() const { return std::tuple(missing, pushesAside, way); }
 };
 
-// Towards a group around this cell.
-std::optional<Step> StepTowards(Cell middle, GameEntity& thing, const Entities& things, const Entities& inReach) {
-    constexpr int partners = 4;
+// Puts the thing between four that lie around this cell, or else beside the cell, where no three touch.
+std::vector<Step> StepsTowards(Cell middle, GameEntity& thing, const Entities& things, bool allMovable) {
     if (!IsFreeFor(thing, middle)) return {};
-    const Entities around = GroupAt(middle, thing);
-    const int missing = std::max(0, partners - static_cast<int>(around.size()));
+    const auto group = GroupAt(middle, thing);
+    const int missing = std::max(0, fullMerge - static_cast<int>(group.size()));
     const auto stepTo = [&](Cell cell) {
-        const bool isFull = !Field().IsCellEmpty(cell) || !Field().IsCellEmpty(middle);
-        return Step{&thing, cell, {missing, isFull, WayBetween(thing.GetCell(), cell)}};
+        const bool pushesAside = !Field().IsCellEmpty(cell) || !Field().IsCellEmpty(middle);
+        return Step{&thing, cell, missing, pushesAside, WayBetween(thing.GetCell(), cell)};
     };
-    if (missing == 0) return stepTo(middle);
-    const auto left = std::ranges::count_if(
-        things, [&](GameEntity* other) { return other != &thing && std::ranges::count(around, other) == 0; });
-    if (left < missing) return {};  // to come after this one
-    // While one is out of reach, none leaves as many as it joins, or the next hand would bring it back.
-    const auto joinsMore = [&](Cell side) {
-        const Cell present = thing.GetCell() + side;
-        return !IsFreeFor(thing, present) || around.size() > GroupAt(present, thing).size();
-    };
-    if (inReach.size() < things.size() && !std::ranges::all_of(Sides(), joinsMore)) return {};
+    if (missing == 0) return {stepTo(middle)};
 
-    std::optional<Step> best;
-    int places = 0;
-    for (const Cell side : Sides()) {
-        const Cell cell = middle + side;
-        if (cell == thing.GetCell()) return {};                                    // it lies well
-        if (!IsFreeFor(thing, cell) || GroupAt(cell, thing).size() > 1) continue;  // three would merge
-        ++places;
-        if (const Step step = stepTo(cell); !best || step.effort < best->effort) best = step;
-    }
-    return places >= missing ? best : std::nullopt;
+    const auto others = std::ranges::count_if(things, [&](auto* one) { return std::ranges::count(group, one) == 0; });
+    // While one cannot be moved, none leaves as many as it joins, or the next hand would bring it back.
+    const auto liesAsWell = [&](Cell present) {
+        return present == middle ||
+               (!allMovable && IsFreeFor(thing, present) && GroupAt(present, thing).size() >= group.size());
+    };
+    if (others < missing || std::ranges::any_of(CellsBeside(thing.GetCell(), thing), liesAsWell)) return {};
+
+    std::vector<Step> steps;
+    for (const Cell cell : CellsBeside(middle, thing))
+        if (IsFreeFor(thing, cell) && GroupAt(cell, thing).size() < smallestMerge) steps.push_back(stepTo(cell));
+    return std::ssize(steps) < missing ? std::vector<Step>() : steps;
 }
 
 // Lays four around a free cell, where no three of them touch, and the last one between them.
-MergeMove MoveToMergeFive(const Entities& things, const Entities& inReach) {
-    std::optional<Step> best;
-    for (GameEntity* thing : inReach)
+MergeMove MoveToMergeFive(const Entities& things) {
+    Entities movable = things;
+    std::erase_if(movable, [](auto* one) { return !InputTools::IsInReach(*one) || Field().IsEntityLocked(*one); });
+    const bool allMovable = movable.size() == things.size();
+    std::vector<Step> steps;
+    for (GameEntity* thing : movable)
         for (const GameEntity* other : things)
-            for (const Cell side : Sides()) {
-                const auto step =
-                    other == thing ? std::nullopt : StepTowards(other->GetCell() + side, *thing, things, inReach);
-                if (step && (!best || step->effort < best->effort)) best = step;
-            }
-    if (!best) return {};
-    return {best->thing, IsometricWorld::current->OffsetGridToGlobal(Vector2(best->to - best->thing->GetCell()))};
+            for (const Cell middle : other == thing ? Cells() : CellsBeside(other->GetCell(), *thing))
+                std::ranges::copy(StepsTowards(middle, *thing, things, allMovable), std::back_inserter(steps));
+    if (steps.empty()) {  // inside a heap each lies well already, and any of them merges it
+        const bool isHeap = GroupAt(things.front()->GetCell(), *things.front()).size() >= fullMerge;
+        return isHeap ? MoveToMergeThree(things) : MergeMove();
+    }
+    const Step best = std::ranges::min(steps, {}, &Step::Effort);
+    if (best.way == 0) return MoveToMergeThree(things);  // all five touch, and wait for any drop among them
+    return {best.thing, IsometricWorld::current->OffsetGridToGlobal(Vector2(best.to - best.thing->GetCell()))};
 }
 
 }  // namespace
@@ -189,28 +218,10 @@ bool LieTwoSideBySide(const Entities& things) {
 }
 
 MergeMove NextMoveToMerge(const Entities& things, bool fiveAtOnce) {
-    constexpr int smallestMerge = 3;
     if (std::ssize(things) < smallestMerge) return {};  // the others have merged
-    Entities near = things;
-    std::erase_if(near, [](const GameEntity* thing) { return !InputTools::IsInReach(*thing); });
-    if (fiveAtOnce && !MergeController::MergeOnlyByOverlap() && std::ranges::any_of(things, &GameEntity::IsOnGround)) {
-        std::erase_if(near, [](const GameEntity* thing) { return Field().IsEntityLocked(*thing); });
-        return MoveToMergeFive(things, near);
-    }
-    const std::optional<Meeting> meeting = FindMeeting(std::ssize(near) < smallestMerge ? things : near, near);
-    if (!meeting) return {};
-    const GameEntity &thing = *meeting->thing, &goal = *meeting->goal;
-    const Vector2 aside(WhereToMeet(thing, goal) - goal.GetCell());
-    const Vector2 way = goal.view->GetBounds().Center() + IsometricWorld::current->OffsetGridToGlobal(aside) -
-                        thing.view->GetBounds().Center();
-    // More than 4 world units take long to follow, and the goal is seen anyway. But who follows the hand lets go where
-    // it ends, so that must be a free cell: in a full garden, what is put down on another thing may go back.
-    for (float length = 4; length < glm::length(way); length += 0.5f) {
-        const Vector2 part = way * length / glm::length(way);
-        const Cell end = CellAt(thing.Position() + Vector3(IsometricWorld::current->OffsetGlobalToGrid(part), 0));
-        if (Field().IsCellEmpty(end) && Field().CanLand(thing, end)) return {meeting->thing, part};
-    }
-    return {meeting->thing, way};
+    const bool mayLieApart =
+        !MergeController::MergeOnlyByOverlap() && std::ranges::any_of(things, &GameEntity::IsOnGround);
+    return fiveAtOnce && mayLieApart ? MoveToMergeFive(things) : MoveToMergeThree(things);
 }
 
 }  // namespace Game
