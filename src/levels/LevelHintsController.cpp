@@ -20,15 +20,19 @@ constexpr int restSeconds = 10;
 constexpr double mergelessSeconds = 12;  // after which the hand comes though the player is busy, say with catching dew
 constexpr float pointingSeconds = 10;
 
-// The wind brings dew as long as the level lasts.
+// The wind brings dew as long as the level lasts. And a tap on dew earns its star also where no land needs it.
 bool IsWorthWaitingFor(const GameQuest& star, const GameStageConfig& level) {
+    if (star.Action() == GameEvent::tap) return FindDeed(star).has_value();
     return star.FilterKind() == GameAction::Filter::Cells &&
            !App::AppManager::entityGenerators->GetGeneratorConfigs(level).empty();
 }
 
-// In a level all keepers may be asleep, or none may have hatched.
+// In a level all keepers may be asleep, or none may have hatched. On healed land nothing needs dew.
 bool IsPossible(const QuestDeed& deed) {
-    return deed.gesture != GameArrowType::double_tap || GameManager::current->harvestController->FindWorker();
+    const GameManager& world = *GameManager::current;
+    if (deed.gesture == GameArrowType::tap)
+        return !world.arrowsController->IsInVain(*deed.things.front(), deed.gesture);
+    return deed.gesture != GameArrowType::double_tap || world.harvestController->FindWorker();
 }
 
 // Dew that wakes things comes last, for healed land may be the goal.

@@ -9,6 +9,7 @@
 #include "game/core/board/GameFieldContentController.h"
 #include "game/keepers/jobs/HarvestController.h"
 #include "game/keepers/rest/RestController.h"
+#include "game/land/storage/ExtractionController.h"
 #include "game/land/storage/StorehouseController.h"
 #include "game/touch/DragController.h"
 #include "game/touch/InputTools.h"
@@ -119,7 +120,12 @@ bool ArrowPointersController::IsInVain(const GameEntity& thing, GameArrowType ge
     // Only what comes out of a chest goes into a bubble where it finds no place.
     const bool findsRoom = fieldController->HasEmptyCells() ||
                            std::ranges::all_of(thing.description.extractors, &ExtractionProperties::forceExtract);
-    return !findsRoom || (thing.description.healSource > 0 && fieldController->ThirstyCellsLeft() == 0) ||
+    const auto* extractor = thing.Get<Extractor>();
+    const bool hasGivenAll = extractor && std::ranges::all_of(extractor->rules, [](const Extractor::Rule& rule) {
+                                 return rule.source->IsEmpty();
+                             });
+    return !findsRoom || hasGivenAll ||
+           (thing.description.healSource > 0 && fieldController->ThirstyCellsLeft() == 0) ||
            (thing.description.alarmClock && manager->restController->NumBusyItems() == 0);
 }
 

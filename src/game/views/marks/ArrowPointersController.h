@@ -44,8 +44,9 @@ public:
     void ShowArrows(const Entities& things, GameArrowType arrowType, float seconds, ArrowSource source);
     static int GetMaxEntitiesForTooltipArrows(GameArrowType arrowType);
 
-    // Whether the gesture would change nothing there now: no keeper can come or one is there already, what would come
-    // out finds no room, no land needs the dew, or nobody sleeps whom the clock could wake. No hand asks for that.
+    // Whether the gesture would change nothing there now: no keeper can come or one is there already, nothing is left
+    // to come out or it finds no room, no land needs the dew, or nobody sleeps whom the clock could wake. No hand asks
+    // for that.
     bool IsInVain(const GameEntity& thing, GameArrowType gesture) const;
 
     void HideArrows(Owner source) { StopJobs(source); }

@@ -5,6 +5,7 @@
 #include "game/core/components/StorageComponents.h"
 #include "game/core/messages/EntityMessageController.h"
 #include "game/core/view/ViewComponent.h"
+#include "game/touch/PickController.h"
 #include "game/views/entity/EntityMaterialProxy.h"
 #include "game/views/entity/GameEntityView.h"
 #include "game/views/marks/GameLabels.h"
@@ -69,6 +70,19 @@ TEST_F(StorageViews, TheNextThingPopsUpEvenIfItIsLikeTheLast) {
     Play("wait 1");
     EXPECT_EQ(goods->container->localScale.x, 1);
     EXPECT_EQ(goods->ShownType(), EntityType("Shell_4"));
+}
+
+TEST_F(StorageViews, AHandAsksForATapOnlyWhileSomethingCanComeOut) {
+    Play("spawn Hive_2 0 0; wait 0.6; arrows tap Hive_2; wait 1");
+    GameEntity& hive = Newest("Hive_2");
+    const Ref<GameEntity>& shown = GameManager::current->Get<PickController>()->hand.thing;
+    EXPECT_FALSE(shown);
+    hive.Get<Storehouse>()->First()->Restore(PackOf(EntityTypeList{"Honey_0"}));
+    Play("wait 1");
+    EXPECT_EQ(shown.Get(), &hive);
+    Click(hive);
+    Play("wait 0.1");
+    EXPECT_FALSE(shown);
 }
 
 TEST_F(StorageViews, GoodsAreFittedIntoTheirBoxAndShareTheLookOfTheirHolder) {
