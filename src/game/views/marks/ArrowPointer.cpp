@@ -3,9 +3,11 @@
 #include "app/GameTime.h"
 #include "engine/animation/ClipPlayer.h"
 #include "engine/core/ComponentClass.h"
+#include "engine/render/Screen.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/GameManager.h"
 #include "game/core/view/ViewComponent.h"
+#include "game/touch/InputTools.h"
 #include "game/touch/PickController.h"
 
 namespace Game {
@@ -66,7 +68,13 @@ void ArrowPointer::Align() const {
     if (!target || !target->view) return;
     const Rect bounds = target->view->GetBounds();
     view->SetPosition({bounds.Center().x, bounds.max.y + PADDING, 0});
-    if (isHand) return tip->SetPosition({bounds.Center() + touch, 0});
+    if (isHand) {
+        // Near the right edge of the screen it comes from the left, or most of it would be beyond.
+        const Vector2 place = bounds.Center() + touch;
+        const float room = Screen::Current().Size().x - InputTools::WorldToScreen(place).x;
+        tip->localScale.x = std::copysign(tip->localScale.x, room - 3 * InputTools::FingerError());
+        return tip->SetPosition({place, 0});
+    }
 
     // A pin comes from the side where it would hide another of the things that it asks for.
     const Rect picture = target->view->GetPicture();
