@@ -129,6 +129,15 @@ TEST_F(KeepersInTheGarden, TheSignsOfNeighbouringHomesFoldUpToTheirClocks) {
     EXPECT_THAT(Play("remove -1 0; wait 0.5; labels"), Contains(HasSubstr("Sleepy")));
 }
 
+TEST_F(KeepersInTheGarden, TheSignOverAHomeLeavesALandmarkFreeUntilItIsRepaired) {
+    Play(
+        fmt::format("start; hud-filter None; {}; sweep; heal 3 0; look 3 0; spawn CreatureHome_0 3 0; "
+                    "spawn Keeper_1_1 3 0; tire; wait 8",
+                    clearedGazebo));
+    EXPECT_THAT(Play("labels"), Not(Contains(HasSubstr("Sleepy"))));
+    EXPECT_THAT(Play("revive Gazebo; wait 1; labels"), Contains(HasSubstr("Sleepy")));
+}
+
 TEST_F(KeepersInTheGarden, ALockRingsWhenItSpringsOpenAndNotAgainAtTheNextVisit) {
     const auto rings = Contains(HasSubstr("sfx_alert_power_enough"));
     EXPECT_THAT(Play(std::string("start; listen; ") + clearedGazebo + "; spawn Keeper_1_2 0 0 2; wait 2.5"), rings);

@@ -5,6 +5,7 @@
 #include "framework/localization/Loc.h"
 #include "game/core/IsometricWorld.h"
 #include "game/core/board/GameFieldContentController.h"
+#include "game/core/components/LandComponents.h"
 #include "game/keepers/rest/RestController.h"
 #include "game/views/entity/GameEntityViewComponent.h"
 #include "game/views/marks/ArrowPointersController.h"
@@ -24,7 +25,7 @@ const RestPlaceResident* FirstSleeper(const RestPlace& place) {
 
 // The sign over a home: how many sleep there, and a bar that empties until the first of them wakes. A tap on it offers
 // to wake them. While it hides a thing at which an arrow points, it is pale and lets touches through. A sign that would
-// cover another one, or what the player can carry, folds up to its alarm clock.
+// cover another one, or what the player can carry or has to repair, folds up to its alarm clock.
 class RestPlaceProgressBar : public GameProgressBar {
 public:
     Ref<Label> guestsCount;
@@ -95,7 +96,9 @@ private:
             const Entities& there =
                 world.gameFieldController->In(CellAt(world.isometricWorld->GlobalToGrid({point, 0})));
             return std::ranges::any_of(there, [&](const GameEntity* thing) {
-                return thing->description.draggable && !world.gameFieldController->IsEntityLocked(*thing);
+                const auto* landmark = thing->Get<TerritoryKey>();
+                return (thing->description.draggable || (landmark && !landmark->revived)) &&
+                       !world.gameFieldController->IsEntityLocked(*thing);
             });
         };
         const Vector2 middle(face->Object().Position()), half = OpenSize() / 2.f;
