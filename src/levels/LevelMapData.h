@@ -42,7 +42,7 @@ struct LevelMapDialogLevelData {
 // As if the player had come through the first levels of the map: each of them has at least one win afterwards.
 void PassLevels(int count);
 
-// How a tutorial wants the map to look.
+// How a tutorial or a quest wants the map to look.
 struct LevelMapDialogSettings {
     struct CardsListSettings {
         bool highlightGuaranteedReward = false;
@@ -50,6 +50,7 @@ struct LevelMapDialogSettings {
         bool highlightPossibleReward = false;
     };
     std::optional<CardsListSettings> cardsListSettings;
+    bool passesRaces = false;  // it opens on the next numbered level, also where a race lies before it
 };
 
 // The levels of the map, in its order. A time level is there only once the player has come as far as it.

@@ -18,6 +18,12 @@ public:
     bool NeedToSpendEnergy(std::string_view levelId) const;
 
     void ShowDialog() { ShowDialogEvent.Raise(dialogSettings); }
+    // For who wants a chest or a step on the map: a race gives neither.
+    void ShowNextNumberedLevel() {
+        Game::LevelMapDialogSettings settings = dialogSettings;
+        settings.passesRaces = true;
+        ShowDialogEvent.Raise(settings);
+    }
     // Applies to maps that open from now on.
     void SetCustomDialogSetting(Game::LevelMapDialogSettings settings) { dialogSettings = settings; }
     void CancelCustomDialogSettings() { dialogSettings = {}; }

@@ -57,6 +57,15 @@ int Rewards() {
     return count;
 }
 
+std::string LevelInTheMiddleOfTheMap() {
+    const auto distance = [](BaseLevelMapDialogCard* card) {
+        RectTransform& place = card->Rectangle();
+        return std::abs(place.ScreenPoint(place.LocalRect().Center()).x - Screen::Current().Area().Center().x);
+    };
+    const LevelMapDialog& map = *::Ref(AppManager::dialogManager->FindDialog<LevelMapDialog>());
+    return std::ranges::min(map.cardsList->Renderers(), {}, distance)->Data()->config->id;
+}
+
 void GoHome(GameTest& game) {
     Player(*game.driver).PlayUntil("it is home", [] {
         return GameStageController::IsWorldActive() && StageId() == "Garden";
@@ -433,6 +442,13 @@ TEST_F(LevelFlow, TheMapIsLockedByItsFlagAndLeadsBackToTheNextLevel) {
     EXPECT_LT(place, -200);
     Play("screen 1600 900; frames 2");
     EXPECT_EQ(map.cardsList->ContentPosition().x, place);
+}
+
+TEST_F(LevelFlow, WhoWantsAChestOrAStepOnTheMapIsLedPastTheRaces) {
+    Play("start; profile LevelsProgress 3");
+    AppManager::startLevelManager->ShowNextNumberedLevel();
+    Play("wait 0.6");
+    EXPECT_EQ(LevelInTheMiddleOfTheMap(), "level_4");
 }
 
 TEST_F(LevelFlow, TheMapMakesTheRewardsOfOneCardSplashWhenALessonAsks) {

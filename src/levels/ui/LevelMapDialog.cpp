@@ -70,7 +70,9 @@ void LevelMapDialogCardsList::RemoveRenderer(BaseLevelMapDialogCard& card) { car
 Vector2 LevelMapDialogCardsList::RendererSize() { return Ref(Cards().opened.Sample())->Rectangle().Size(); }
 
 void LevelMapDialogCardsList::OnDataSet() {
-    actualLevelIndex = FindItem([](const auto& level) { return level.type == LevelMapDialogLevelType::Actual; });
+    actualLevelIndex = FindItem([this](const auto& level) {
+        return level.type == LevelMapDialogLevelType::Actual && !(passesRaces && level.config->IsTimeLevel());
+    });
     Highlight();
 }
 
@@ -117,6 +119,7 @@ void LevelMapDialog::Prepare() {
     // A card tells whether a place is free for its chest.
     const auto load = [this, provider = LevelMapDialogDataProvider()] { cardsList->SetData(provider.SelectItems()); };
     whileShown += AppManager::timeChests->DepositsCompositionChangeEvent.Subscribe(load);
+    if (data.settings.passesRaces) cardsList->PassRaces();
     load();
     // A phone that is turned still shows the next level, unless the player has scrolled away from it.
     const auto stay = [this] {

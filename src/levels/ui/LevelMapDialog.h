@@ -15,6 +15,7 @@ public:
     // -1 when the next level to play lies wholly left of the screen, 1 when wholly right, else 0.
     int ActualCardVisibility();
     void SetSettings(std::optional<LevelMapDialogSettings::CardsListSettings> value);
+    void PassRaces() { passesRaces = true; }
 
     Event<LevelMapDialogCardOpenedBase&> PlayEvent;
 
@@ -38,6 +39,7 @@ private:
     std::optional<Factories> factories;
     std::optional<LevelMapDialogSettings::CardsListSettings> settings;
     int actualLevelIndex = -1;
+    bool passesRaces = false;
 };
 
 struct LevelMapDialogData {

@@ -93,12 +93,12 @@ void ShowChests() {
         ShowFromNear(*bubble);
         AskFor(GameArrowType::tap, *bubble);
     } else if (AppManager::timeChests->DepositsCount() > 0) AppManager::timeChests->ShowStorage();
-    else AppManager::startLevelManager->ShowDialog();
+    else AppManager::startLevelManager->ShowNextNumberedLevel();
 }
 
 // What is done beside the board has a window of its own.
 bool TryOpenWindow(const GameQuest& quest) {
-    if (quest.Action() == GameEvent::progress) AppManager::startLevelManager->ShowDialog();
+    if (quest.Action() == GameEvent::progress) AppManager::startLevelManager->ShowNextNumberedLevel();
     else if (quest.Action() == GameEvent::daily_reward_claimed)
         AppManager::marketManager->ShowMarket({.tab = App::MarketTabId::Daily});
     else if (quest.NamesThings() && quest.CreateFilter().CheckEntityType(App::TimeChestManager::GetTimeChestType(0, 0)))
