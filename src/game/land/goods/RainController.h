@@ -17,6 +17,9 @@ public:
     void Prepare() override;
     void Activate() override;
 
+    // The plant on which a tap on this cloud rains; none where that spends its own drop.
+    const GameEntity* FindPlantNear(const GameEntity& cloud) const { return FindTarget(CellNear(cloud)); }
+
     Event<GameEntity*> TargetChangedEvent;        // what the dragged cloud would rain on, or none
     Event<GameEntity&, GameEntity&> ShowerEvent;  // a cloud has spent a charge on a plant
     Event<GameEntity&> RainAppliedEvent;          // a click has spent a charge

@@ -14,6 +14,7 @@
 #include "game/land/HealPowerController.h"
 #include "game/land/MistController.h"
 #include "game/land/TerritoryKeyController.h"
+#include "game/land/goods/RainController.h"
 #include "game/land/storage/ExtractionController.h"
 #include "game/land/storage/StorehouseController.h"
 #include "game/merge/MergeController.h"
@@ -55,7 +56,7 @@ GameEntity* FindNearest(const std::function<bool(const GameEntity&)>& isWanted) 
     };
     const auto* landmarks = world.Get<TerritoryKeyController>();  // nobody can work on one that is restored
     Entities things = world.contentLayer->GetEntities([&](const GameEntity& thing) {
-        return isWanted(thing) && !world.mistController->IsMisted(thing.GetCell()) && !landmarks->IsEntityBusy(thing);
+        return isWanted(thing) && !world.mistController->IsEntityBusy(thing) && !landmarks->IsEntityBusy(thing);
     });
     if (things.empty()) return nullptr;
     std::ranges::transform(things, things.begin(), WhereToFind);
@@ -159,19 +160,29 @@ bool IsOpenedByTap(const GameEntity& thing) {
     });
 }
 
-// The nearest of these that a tap uses, or opens if it holds something.
+// The nearest of these that a tap uses, or opens if it holds something. An empty hive is neither.
 GameEntity* FindToUse(const EntityFilter& wanted) {
     return FindNearest([&](const GameEntity& thing) {
-        return wanted.CheckEntity(thing) && SleepOf(thing) == Sleep::Awake &&
-               (thing.description.extractors.empty() || IsOpenedByTap(thing));
+        const EntityDescription& kind = thing.description;
+        const bool isUsed = kind.healSource > 0 || kind.currencySourceAmount > 0 || kind.rain || kind.alarmClock;
+        return wanted.CheckEntity(thing) && SleepOf(thing) == Sleep::Awake && (isUsed || IsOpenedByTap(thing));
     });
+}
+
+// What a tap gets out of it, or what grows in its rain. In the garden, clouds are too rare for their own dew.
+EntityTypeList GivenByTap(const GameEntity& thing) {
+    if (!thing.description.rain) return IsOpenedByTap(thing) ? HeldBy(thing) : EntityTypeList();
+    const GameEntity* plant = GameManager::current->Get<RainController>()->FindPlantNear(thing);
+    if (!plant && StageUtils::IsGarden()) return {};
+    const auto& formula = plant ? plant->description.growTo : thing.description.rainDropFormula;
+    return formula ? formula->GetAllPossibleProducts() : EntityTypeList();
 }
 
 // The nearest from which a tap gets one of these.
 GameEntity* FindToOpen(const EntityFilter& wanted) {
     const auto isWanted = [&](EntityType type) { return wanted.CheckEntityType(type); };
     return FindNearest([&](const GameEntity& thing) {
-        return SleepOf(thing) == Sleep::Awake && IsOpenedByTap(thing) && std::ranges::any_of(HeldBy(thing), isWanted);
+        return SleepOf(thing) == Sleep::Awake && std::ranges::any_of(GivenByTap(thing), isWanted);
     });
 }
 

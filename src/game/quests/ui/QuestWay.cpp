@@ -2,8 +2,11 @@
 #include "app/AppManager.h"
 #include "economy/chests/TimeChestManager.h"
 #include "economy/market/MarketManager.h"
+#include "economy/market/Tools.h"
+#include "economy/purchases/MarketProduct.h"
 #include "engine/ui/Button.h"
 #include "game/camera/CameraController.h"
+#include "game/core/GameContentLayer.h"
 #include "game/core/GameManager.h"
 #include "game/core/board/GameFieldContentController.h"
 #include "game/core/components/KeeperComponents.h"
@@ -117,6 +120,19 @@ bool TryOpenShop(const EntityTypeList& wanted) {
     return true;
 }
 
+// Of these, what can be bought now without gems: nobody has to spend them to go on.
+EntityTypeList SoldWithoutGems(EntityTypeList wanted) {
+    App::MarketProducts products = AppManager::marketManager->GetShownProducts();
+    std::erase_if(products, [](App::MarketProduct* each) {
+        const bool isEarned = each->price.currency != App::CurrencyType::Gem && !each->price.IsRealMoney();
+        return !isEarned || !App::Tools::EnoughQuests(*each) || !each->IsRefillableInStock();
+    });
+    std::erase_if(wanted, [&products](EntityType type) {
+        return std::ranges::none_of(products, [type](const auto* each) { return each->entities.Contains(type); });
+    });
+    return wanted;
+}
+
 EntityTypeList WithParts(EntityType type) {
     EntityTypeList wanted = PartsOf(type);
     wanted.insert(wanted.begin(), type);
@@ -149,6 +165,17 @@ bool TryLeadToSource(EntityType type) {
     return true;
 }
 
+// Three keepers that sleep or work merge later: nobody has to buy more.
+bool AreSomeOnlyBusy(const EntityTypeList& parts) {
+    constexpr int smallestMerge = 3;
+    const GameManager& world = *GameManager::current;
+    return std::ranges::any_of(parts, [&world](EntityType type) {
+        return std::ranges::count_if(world.contentLayer->GetEntities(type), [&world](const GameEntity* part) {
+                   return !world.gameFieldController->IsEntityLocked(*part);
+               }) >= smallestMerge;
+    });
+}
+
 bool TryLead(const GameQuest& quest) {
     GameManager::current->arrowsController->HideArrows(GameQuestController::Current());  // those of another card
     if (quest.Action() == GameEvent::dialog_open) {  // all such quests ask for the album
@@ -166,10 +193,15 @@ bool TryLead(const GameQuest& quest) {
     if (GameEntity* thing = isBought ? nullptr : FindThing(quest)) {
         const bool areTooFew =
             AsksForMerges(quest) && !GameManager::current->gameFieldController->IsEntityLocked(*thing);
-        if (areTooFew && TryShowSource(WithParts(quest.Preview()), true)) return true;
+        const EntityTypeList more = WithParts(quest.Preview());
+        if (areTooFew && TryShowSource(more, true)) return true;
+        if (areTooFew && StageUtils::IsGarden() && !AreSomeOnlyBusy(PartsOf(quest.Preview())) &&
+            TryOpenShop(SoldWithoutGems(more)))
+            return true;
         ShowFromNear(*thing);
         if (quest.Action() == GameEvent::territory_key_revived) AskFor(GameArrowType::double_tap, *thing);
-        else if (quest.Action() == GameEvent::tap) AskFor(GameArrowType::tap, *thing);
+        else if (quest.Action() == GameEvent::tap && !thing->description.extractors.empty())  // no empty hive
+            AskFor(GameArrowType::tap, *thing);
         return true;
     }
     if (StageUtils::IsGarden() && (TryOpenWindow(quest) || (isBought && TryOpenShop({quest.Preview()})))) return true;

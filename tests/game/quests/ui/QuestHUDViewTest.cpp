@@ -273,9 +273,10 @@ TEST_F(QuestHUDViewTest, ATapOnAQuestLeadsToItsThingToItsMistOrToTheShop) {
 TEST_F(QuestHUDViewTest, ATapOnAQuestOpensTheWindowWhereItIsDone) {
     UseTable(
         "a,progress,,3,Coin_1,\nb,daily_reward_claimed,,3,Coin_1,\nc,tap,$TimeChests_0,1,Coin_1,\n"
-        "d,storage_exhausted,#Chests,2,Coin_1,");
-    // Who has no chest wins one.
-    const char* const windows[] = {"LevelMapDialog", "Market", "LevelMapDialog", "TimeChestsDialog"};
+        "d,storage_exhausted,#Chests,2,Coin_1,\ne,get,CreatureHome_1,1,Coin_1,");
+    Play("sweep; spawn CreatureHome_0 0 0 2");
+    // Who has no chest wins one, and who has too few cottages buys another.
+    const char* const windows[] = {"LevelMapDialog", "Market", "LevelMapDialog", "TimeChestsDialog", "Market"};
     for (size_t card = 0; card < std::size(windows); ++card) {
         if (card == 3) Play("chest 0");
         TapButton();
@@ -403,6 +404,8 @@ TEST_F(QuestHUDViewTest, ATapOnAQuestShowsTheNextDeedThatLeadsToIt) {
         {"a,tap,$HealItems,3,Coin_1,", "spawn HealItem_0 -4 0; pack RewardOrb 0 0 HealItem_1", {"HealItem_0"}},
         {"a,tap,$Clouds,3,Coin_1,", "spawn Cloud_0 -4 0; pack RewardOrb 0 0 Cloud_0", {"Cloud_0"}},
         {"a,direct_harvest,,3,Coin_1,", "spawn Flowerbed_4 0 0", {"Flowerbed_4"}},
+        {"a,tap,$Hives,3,Coin_1,", "spawn Hive_0 0 0", {}},  // empty: no tap counts
+        {"a,get,Reed_1,3,Coin_1,", "spawn Reed_0 0 0; spawn Cloud_0 -2 0", {"Cloud_0"}},
     };
     for (const auto& [quest, things, marked] : cases) {
         UseTable(quest);
