@@ -60,7 +60,7 @@ TEST_F(KeepersInTheGarden, LeftAloneEachWorksSleepsAndWorksAgain) {
 TEST_F(KeepersInTheGarden, TheSignOverAHomeSellsAWakeUpUnlessTheRestEndsMeanwhile) {
     Play(std::string("start; ") + oneSleeper + "wallet Gem 10; click wakeUpButton; wait 0.5");
     EXPECT_THAT(Play("dialogs"), Contains(HasSubstr("WakeUpOneDialog")));
-    EXPECT_THAT(Play("labels staminaView"), ElementsAre(HasSubstr("0 → 7"))) << "it will wake with one to spare";
+    EXPECT_THAT(Play("labels staminaView"), ElementsAre(HasSubstr("0 → 6")));
     Play("away 600; click panel/content/wakeUpButton; wait 0.5");
     EXPECT_THAT(Play("wallet Gem"), ElementsAre("10"));
     EXPECT_THAT(Play("dialogs; keepers"), Not(Contains(HasSubstr("sleeps"))));

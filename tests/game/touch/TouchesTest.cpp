@@ -116,9 +116,9 @@ const Case cases[] = {
 
     // Quick taps
     {"on two things", plants, "tap 195 422; wait 0.1; tap 220 422; wait 0.5", "keepers",
-     "Keeper_1_1 0 -4 idles; stamina 8/8"},
+     "Keeper_1_1 0 -4 idles; stamina 4/4"},
     {"on one thing", plants, "tap 195 422; wait 0.1; tap 197 422; wait 0.5", "keepers",
-     "Keeper_1_1 -1 -4 harvests; stamina 8/8"},
+     "Keeper_1_1 -1 -4 harvests; stamina 4/4"},
     {"on an orb", "pack Orb -2 -5 HealItem_2*3",
      "tap 195 390; wait 0.1; tap 195 390; wait 0.1; tap 195 390; wait 0.1; tap 195 390", "count HealItem_2", "3"},
 

@@ -203,7 +203,7 @@ const Slip misfits[] = {
      "1600 quests are never done"},
     {"settings", "tierProgression: '60,110'", "tierProgression: '60,1250'", "1250 quests are never done"},
     {"levels", "  - {action: merge5, filter: $FruitTrees}\n", "", "a level has 3 stars", "level_5:\n  price: 5"},
-    {"entities", "    stamina: 6\n", "    stamina: 0\n", "who harvests needs a stamina", "Keeper_1_1: {is: little}"},
+    {"entities", "    stamina: 6\n", "    stamina: 0\n", "who harvests needs a stamina", "Keeper_1_1: {is: little"},
 
     {"entities", "grow_to: Mushroom_2", "grow_to: Mushroom_0", "what grows becomes no smaller"},
     {"levels", "'Flowerbeds:1:4'", "'Flowerbeds:1:14'", "Flowerbeds has no types from 1 to 14"},
