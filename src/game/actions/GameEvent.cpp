@@ -84,7 +84,7 @@ std::vector<std::string_view> GetActions() {
 
 std::unique_ptr<GameEventHandler> CreateHandler(std::string_view action, std::string_view filter) {
     if (const GameAction* row = Find(action)) return std::make_unique<GameEventHandler>(*row, filter);
-    LogError("Unknown game action: {}", action);
+    LogWarning("Unknown game action: {}", action);
     return nullptr;
 }
 

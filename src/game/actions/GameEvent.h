@@ -95,7 +95,7 @@ inline constexpr char hud_tooltips_empty[] =
 const GameAction* Find(std::string_view action);  // none for an unknown name
 std::vector<std::string_view> GetActions();
 
-// Logs an error and returns none for an unknown action.
+// Warns and returns none for an unknown action: content may have been made for a later program.
 std::unique_ptr<GameEventHandler> CreateHandler(std::string_view action, std::string_view filter);
 
 }  // namespace GameEvent

@@ -116,7 +116,7 @@ TEST_F(GameConditionTrackerTest, CompareCountReportsTheDifferenceInOneAmount) {
 TEST_F(GameConditionTrackerTest, WhatCannotBeReadIsLoggedAndSurvived) {
     board.Start(".:1 .:1 .:1 .");
     Track({"juggle", "", 1});
-    EXPECT_THAT(log.TakeErrors(), ElementsAre("Unknown game action: juggle"));
+    EXPECT_THAT(log.TakeWarnings(), ElementsAre("Unknown game action: juggle"));
     EXPECT_FALSE(tracker->IsComplete());
 
     Track({"get", "$As:x", 1});

@@ -431,7 +431,7 @@ TEST_F(QuestHUDViewTest, AStarThatNobodyCanEarnWaitsWhileTheHandLeadsToTheGoal) 
         Play("quest-done main; wait 1");
         EXPECT_EQ(GameLevelController::Current()->CalculateLevelStars(), 2);
     }
-    EXPECT_THAT(log.TakeErrors(), testing::Contains("Unknown game action: juggle"));
+    EXPECT_THAT(log.TakeErrors(), testing::Each("Loc not found: quest_action_juggle"));
 }
 
 TEST_F(QuestHUDViewTest, ATapOnAQuestLeadsToWhatTheGardenHoldsBeforeTheShop) {
