@@ -19,34 +19,36 @@ TEST(TutorialSetsTest, EachSetHasItsScriptsAtTheirLengths) {
         "level_1",  "before_garden_level_2", "before_garden_level_4", "before_garden_level_6"};
     const struct {
         const char* set;
-        std::size_t scripts;
-        std::vector<std::size_t> steps;
+        std::size_t scripts, steps;
+        std::vector<std::size_t> mainSteps;
     } cases[] = {
-        {"regularBalance", 29, {62, 10, 23, 2, 12}},
-        {"balance_april_2021", 32, {57, 12, 23, 3, 12}},
-        {"balance_md", 34, {49, 12, 25, 10, 3, 12}},
-        {"no_basket_just_eggs", 35, {49, 12, 25, 10, 3, 12}},
-        {"no_basket_just_eggs_v2", 37, {49, 25, 18, 10, 3, 12}},
-        {"new_balance_with_fade", 32, {57, 12, 23, 3, 12}},
-        {"dialogues_tutorial", 33, {43, 10, 22, 9, 4, 12}},
-        {"levels_before_garden", 39, {27, 12, 22, 9, 4, 10, 16, 11, 15}},
-        {"camera_on_T2_key_object", 35, {49, 12, 25, 10, 3, 12}},
-        {"levels_before_garden_v2", 39, {31, 12, 22, 9, 4, 10, 10, 15, 10}},
-        {"tutorial_accents", 35, {61, 12, 25, 10, 3, 12}},
-        {"tutorial_accents_camera_fly", 35, {61, 12, 25, 10, 3, 12}},
-        {"no_basket_just_eggs_accents", 39, {61, 25, 18, 10, 3, 12}},
-        {"goals", 40, {61, 25, 18, 10, 3, 12}},
+        {"regularBalance", 29, 222, {62, 10, 23, 2, 12}},
+        {"balance_april_2021", 32, 229, {57, 12, 23, 3, 12}},
+        {"balance_md", 34, 236, {49, 12, 25, 10, 3, 12}},
+        {"no_basket_just_eggs", 35, 241, {49, 12, 25, 10, 3, 12}},
+        {"no_basket_just_eggs_v2", 37, 260, {49, 25, 18, 10, 3, 12}},
+        {"new_balance_with_fade", 32, 229, {57, 12, 23, 3, 12}},
+        {"dialogues_tutorial", 33, 222, {43, 10, 22, 9, 4, 12}},
+        {"levels_before_garden", 39, 272, {27, 12, 22, 9, 4, 10, 16, 11, 15}},
+        {"camera_on_T2_key_object", 35, 244, {49, 12, 25, 10, 3, 12}},
+        {"levels_before_garden_v2", 39, 272, {31, 12, 22, 9, 4, 10, 10, 15, 10}},
+        {"tutorial_accents", 35, 256, {61, 12, 25, 10, 3, 12}},
+        {"tutorial_accents_camera_fly", 35, 256, {61, 12, 25, 10, 3, 12}},
+        {"no_basket_just_eggs_accents", 39, 285, {61, 25, 18, 10, 3, 12}},
+        {"goals", 40, 295, {61, 25, 18, 10, 3, 12}},
     };
-    for (const auto& [set, scripts, steps] : cases) {
+    for (const auto& [set, scripts, steps, mainSteps] : cases) {
         const std::vector<GameScenarioConfig> built = BuildTutorialSet(set);
         OrderedMap<std::string, std::size_t> lengths;
-        for (const GameScenarioConfig& script : built) lengths[script.name] = script.actions.size();
+        std::size_t all = 0;
+        for (const GameScenarioConfig& script : built) all += lengths[script.name] = script.actions.size();
         EXPECT_EQ(built.size(), scripts) << set;
         EXPECT_EQ(lengths.Count(), static_cast<int>(scripts)) << set << " has a name twice";
         std::vector<std::size_t> found;
         for (const char* lesson : lessons)
             if (const std::size_t* length = lengths.Find(lesson)) found.push_back(*length);
-        EXPECT_EQ(found, steps) << set;
+        EXPECT_EQ(found, mainSteps) << set;
+        EXPECT_EQ(all, steps) << set;
     }
 }
 
