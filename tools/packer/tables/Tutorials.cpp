@@ -91,6 +91,7 @@ public:
         if (stage == STATIC) stage = anyStage;
         else if (stage == GARDEN_GLOBAL) stage = garden;
         else if (stage != garden) Require(stageKind, stage);
+        handStage = stage;
         for (const GameCondition& condition : script.startConditions) Check(condition);
         for (const GameCondition& condition : script.latestStart) Check(condition);
         Check(typeOf<GameScenarioState>, &script.initialState, "");
@@ -120,7 +121,8 @@ private:
     void CheckTap(const RecordInfo& record, const void* object) {
         if (&record != &RecordOf<Arrows>()) return;
         const auto& arrows = *static_cast<const Arrows*>(object);
-        if (arrows.arrowType == GameArrowType::tap) Check(GameCondition{GameEvent::tap, arrows.entityFilter});
+        if (arrows.arrowType == GameArrowType::tap)
+            CheckCondition(packer, {GameEvent::tap, arrows.entityFilter}, place, handStage);
     }
 
     template <class T>
@@ -175,7 +177,8 @@ private:
     Packer& packer;
     const OrderedSet<std::string>& scenarios;
     const Place place;
-    std::string_view stage;  // on which the script plays
+    std::string_view stage;      // on which the script plays
+    std::string_view handStage;  // the same, also where one of several steps is enough
 };
 
 void PackTutorials(Packer& packer) {
