@@ -50,6 +50,9 @@ TEST(TutorialSetsTest, EachSetHasItsScriptsAtTheirLengths) {
         EXPECT_EQ(found, mainSteps) << set;
         EXPECT_EQ(all, steps) << set;
     }
+    std::size_t outside = 0;
+    for (const GameScenarioConfig& script : BuildScriptsOutsideSets()) outside += script.actions.size();
+    EXPECT_EQ(outside, 34u) << "the lessons of no set";
 }
 
 struct TutorialManagerTest : GameTest {
