@@ -2,6 +2,7 @@
 
 #include <ranges>
 
+#include "engine/data/StableSort.h"
 #include "game/camera/CameraController.h"
 #include "game/core/GameContentLayer.h"
 #include "game/core/GameManager.h"
@@ -84,9 +85,9 @@ GameEntity* FindRipe(const GameQuest& quest) {
 }
 
 // The largest that is awake. If all sleep, the largest.
-GameEntity* FindPart(EntityType whole) {
+GameEntity* FindPart(const GameQuest& quest) {
     GameEntity* asleep = nullptr;
-    for (const EntityType type : PartsOf(whole)) {
+    for (const EntityType type : PartsFor(quest)) {
         GameEntity* part = FindNearest(EntityFilter(type, false));
         if (part && SleepOf(*part) == Sleep::Awake) return part;
         if (!asleep) asleep = part;
@@ -190,7 +191,7 @@ GameEntity* FindToOpen(const EntityFilter& wanted) {
 EntityFilter WantedBy(const GameQuest& quest) {
     if (!quest.NamesThings()) return {};
     if (!IsMade(quest)) return quest.CreateFilter();
-    EntityTypeList wanted = PartsOf(quest.Preview());
+    EntityTypeList wanted = PartsFor(quest);
     wanted.push_back(quest.Preview());
     return EntityFilter(wanted);
 }
@@ -232,7 +233,7 @@ std::optional<QuestDeed> FindMerge(const GameQuest& quest) {
     const bool isMissing =
         quest.Action() == GameEvent::tap && quest.NamesThings() && !FindNearest(quest.CreateFilter());
     if (isMissing || (IsMade(quest) && quest.data.entity_to_show.empty()))
-        for (const EntityType part : PartsOf(quest.Preview()))
+        for (const EntityType part : PartsFor(quest))
             if (auto merge = FindMerge(quest, EntityFilter(part, false))) return merge;
     return {};
 }
@@ -253,6 +254,19 @@ EntityTypeList PartsOf(EntityType whole) {
     const GameEntityChain* chain = made ? EntityFactory::Current().chains.TryGetChain(made->chainType) : nullptr;
     EntityTypeList parts;
     for (int place = chain ? made->level - 1 : -1; place >= 0; --place) parts.push_back(chain->GetTypeByIndex(place));
+    return parts;
+}
+
+EntityTypeList PartsFor(const GameQuest& quest) {
+    EntityTypeList parts = PartsOf(quest.Preview());
+    if (!IsMade(quest) || !quest.NamesThings()) return parts;
+    const EntityFactory& kinds = EntityFactory::Current();
+    const EntityFilter wanted = quest.CreateFilter();
+    for (const EntityType whole : kinds.GetTypes())
+        if (wanted.CheckEntityType(whole))
+            for (const EntityType part : PartsOf(whole))
+                if (!wanted.CheckEntityType(part) && std::ranges::count(parts, part) == 0) parts.push_back(part);
+    StableSortBy(parts, [&kinds](EntityType part) { return -kinds.GetEntityDescription(part)->level; });
     return parts;
 }
 
@@ -304,11 +318,11 @@ GameEntity* FindThing(const GameQuest& quest) {
     }
     if (AsksForHarvest(quest))
         if (GameEntity* plant = FindRipe(quest)) return plant;
-    if (IsMade(quest) && quest.data.entity_to_show.empty()) return FindPart(quest.Preview());
+    if (IsMade(quest) && quest.data.entity_to_show.empty()) return FindPart(quest);
     GameEntity* thing = FindNearest(quest.NamesThings() ? quest.CreateFilter() : EntityFilter(quest.Preview(), false));
     // A part that is tapped in its place would be used up for nothing.
     if ((thing && SleepOf(*thing) != Sleep::Dead) || quest.Action() == GameEvent::tap) return thing;
-    GameEntity* part = FindPart(quest.Preview());
+    GameEntity* part = FindPart(quest);
     return part && SleepOf(*part) == Sleep::Awake ? part : thing;
 }
 

@@ -32,6 +32,8 @@ GameEntity* FindSourceOf(const EntityTypeList& wanted);
 bool Brings(const EntityDescription& source, const EntityTypeList& wanted);
 // What merges into this type, step by step, the largest first.
 EntityTypeList PartsOf(EntityType whole);
+// What merges into anything that the quest counts: a grown keeper may be of any kind.
+EntityTypeList PartsFor(const GameQuest& quest);
 
 struct Spread {
     Vector2 middle{};  // in the world

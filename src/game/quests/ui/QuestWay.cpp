@@ -195,7 +195,7 @@ bool TryLead(const GameQuest& quest) {
             AsksForMerges(quest) && !GameManager::current->gameFieldController->IsEntityLocked(*thing);
         const EntityTypeList more = WithParts(quest.Preview());
         if (areTooFew && TryShowSource(more, true)) return true;
-        if (areTooFew && StageUtils::IsGarden() && !AreSomeOnlyBusy(PartsOf(quest.Preview())) &&
+        if (areTooFew && StageUtils::IsGarden() && !AreSomeOnlyBusy(PartsFor(quest)) &&
             TryOpenShop(SoldWithoutGems(more)))
             return true;
         ShowFromNear(*thing);

@@ -406,6 +406,7 @@ TEST_F(QuestHUDViewTest, ATapOnAQuestShowsTheNextDeedThatLeadsToIt) {
         {"a,direct_harvest,,3,Coin_1,", "spawn Flowerbed_4 0 0", {"Flowerbed_4"}},
         {"a,tap,$Hives,3,Coin_1,", "spawn Hive_0 0 0", {}},  // empty: no tap counts
         {"a,get,Reed_1,3,Coin_1,", "spawn Reed_0 0 0; spawn Cloud_0 -2 0", {"Cloud_0"}},
+        {"a,get,#Keepers:2+,1,Coin_1,", "spawn Keeper_1_1 0 0; spawn Keeper_2_1 0 0 3", Lines(3, "Keeper_2_1")},
     };
     for (const auto& [quest, things, marked] : cases) {
         UseTable(quest);
