@@ -20,14 +20,13 @@ constexpr int restSeconds = 10;
 constexpr double mergelessSeconds = 12;  // after which the hand comes though the player is busy, say with catching dew
 constexpr float pointingSeconds = 10;
 
-// The wind brings dew as long as the level lasts. And a tap on dew earns its star also where no land needs it.
+// The wind brings dew as long as the level lasts.
 bool IsWorthWaitingFor(const GameQuest& star, const GameStageConfig& level) {
-    if (star.Action() == GameEvent::tap) return FindDeed(star).has_value();
     return star.FilterKind() == GameAction::Filter::Cells &&
            !App::AppManager::entityGenerators->GetGeneratorConfigs(level).empty();
 }
 
-// In a level all keepers may be asleep, or none may have hatched. On healed land nothing needs dew.
+// In a level all keepers may be asleep, or none may have hatched. On healed land only a star for taps needs dew.
 bool IsPossible(const QuestDeed& deed) {
     const GameManager& world = *GameManager::current;
     if (deed.gesture == GameArrowType::tap)

@@ -1,6 +1,9 @@
 #include "app/assets/ResourcesProvider.h"
 #include "game/core/GameContentLayer.h"
+#include "game/core/board/GameFieldContentController.h"
+#include "game/core/board/TerrainLayer.h"
 #include "game/designs/LevelFactory.h"
+#include "game/touch/PickController.h"
 #include "game/views/marks/ArrowPointersController.h"
 #include "levels/GameLevelControllers.h"
 #include "tests/driver/RunningWorld.h"
@@ -46,6 +49,15 @@ TEST_F(LevelHintsTest, TheHandLeadsToTheGoalOnlyWhenNoStarIsLeft) {
     EXPECT_FALSE(pointsAtGoal()) << "the wind brings dew for the last star";
     Play("quest-done star_1; quest-done star_2; quest-done star_3; wait 1; sweep $Stars,$PurpleStars");
     EXPECT_TRUE(pointsAtGoal());
+}
+
+TEST_F(LevelHintsTest, TheHandLeadsToDewAlsoOnHealedLandForTheStarThatCountsTaps) {
+    Play("level 7; quest-done star_1; quest-done star_3; sweep");
+    for (const Cell cell : World().gameFieldController->DryCells()) World().terrainLayer->ForceHeal(cell);
+    Play("spawn HealItem_0 0 0; spawn Shell_1 -1 2 3; wait 14");
+    const GameEntity* shown = World().Get<PickController>()->hand.thing.Get();
+    ASSERT_TRUE(shown);
+    EXPECT_EQ(shown->Type(), "HealItem_0");
 }
 
 TEST_F(LevelHintsTest, TheHandComesAlsoToWhoTapsOnAndOnButMergesNothing) {

@@ -11,6 +11,7 @@
 #include "game/keepers/rest/RestController.h"
 #include "game/land/storage/ExtractionController.h"
 #include "game/land/storage/StorehouseController.h"
+#include "game/quests/GameQuestController.h"
 #include "game/touch/DragController.h"
 #include "game/touch/InputTools.h"
 #include "game/touch/UserInteractionController.h"
@@ -19,6 +20,18 @@
 using Orvalib::EnumTools::NameOf;
 
 namespace Game {
+namespace {
+
+// A quest for taps counts them also where they do nothing else.
+bool IsTapCounted(const GameEntity& thing) {
+    const GameQuestController* quests = GameQuestController::Current();
+    return quests && std::ranges::any_of(quests->GetActiveQuests(), [&thing](const GameQuest* quest) {
+               return quest->Action() == GameEvent::tap && !quest->IsComplete() &&
+                      quest->CreateFilter().CheckEntity(thing);
+           });
+}
+
+}  // namespace
 
 WORLD_CONTROLLER(ArrowPointersController, arrowsController)
 
@@ -125,7 +138,7 @@ bool ArrowPointersController::IsInVain(const GameEntity& thing, GameArrowType ge
                                  return rule.source->IsEmpty();
                              });
     return !findsRoom || hasGivenAll ||
-           (thing.description.healSource > 0 && fieldController->ThirstyCellsLeft() == 0) ||
+           (thing.description.healSource > 0 && fieldController->ThirstyCellsLeft() == 0 && !IsTapCounted(thing)) ||
            (thing.description.alarmClock && manager->restController->NumBusyItems() == 0);
 }
 

@@ -45,8 +45,8 @@ public:
     static int GetMaxEntitiesForTooltipArrows(GameArrowType arrowType);
 
     // Whether the gesture would change nothing there now: no keeper can come or one is there already, nothing is left
-    // to come out or it finds no room, no land needs the dew, or nobody sleeps whom the clock could wake. No hand asks
-    // for that.
+    // to come out or it finds no room, no land needs the dew and no quest counts it, or nobody sleeps whom the clock
+    // could wake. No hand asks for that.
     bool IsInVain(const GameEntity& thing, GameArrowType gesture) const;
 
     void HideArrows(Owner source) { StopJobs(source); }
