@@ -1,6 +1,8 @@
 #include "framework/utils/EnumTools.h"
 #include "game/camera/FarLanding.h"
+#include "game/views/marks/ArrowPointersController.h"
 #include "game/views/marks/GameLabels.h"
+#include "game/views/marks/MergePhantomAnimator.h"
 #include "tests/support/MergeTest.h"
 
 using namespace Game;
@@ -55,6 +57,16 @@ TEST_F(MergeAdviceTest, WhatDoesNotMergeSaysWhyAndOnlyThen) {
         Wait(0.5);
         EXPECT_EQ(heard, told) << what;
     }
+}
+
+TEST_F(MergeAdviceTest, WhoFollowsTheGhostsOfALessonIsLeftAlone) {
+    Start("a . a c a");
+    board.Manager().arrowsController->ShowArrows("a", GameArrowType::merge3, this);
+    const MergePhantomAnimator ghosts(board.Manager(), "a");
+    ASSERT_TRUE(board.Manager().arrowsController->ghostsPoint.Composed());
+    Drag({0, 0}, {2, 0});
+    Wait(0.5);
+    EXPECT_THAT(heard, testing::IsEmpty());
 }
 
 TEST_F(MergeAdviceTest, WhereThereIsNoRoomNobodyIsAskedToBringMore) {

@@ -26,6 +26,11 @@ public:
             if (!kind.rainApplicable && LiesNearItsLike(dropped, 0)) Say(GameLabel::mergesNoFurther, dropped);
             if (kind.rainApplicable && LiesNearItsLike(dropped, 1)) Say(GameLabel::needsRain, dropped);
         });
+        // Ghosts hide while something is dragged, as soon as this has been called.
+        untilDisposed += manager->dragController->DragStartEvent.Subscribe([this](const GameEntity& dragged) {
+            const ArrowPointersController& arrows = *manager->arrowsController;
+            isShownByGhosts = arrows.ghostsPoint.Composed() && arrows.HasArrows(dragged);
+        });
     }
 
     // The merge controller makes its drag handler when it is prepared, which is after this one.
@@ -47,9 +52,7 @@ public:
 private:
     // Who follows a hand or a ghost is on the right way: for five it lays them corner to corner.
     bool IsLed(const GameEntity& entity) const {
-        const ArrowPointersController& arrows = *manager->arrowsController;
-        return manager->Get<PickController>()->WasShown(entity) ||
-               (arrows.ghostsPoint.Composed() && arrows.HasArrows(entity));
+        return isShownByGhosts || manager->Get<PickController>()->WasShown(entity);
     }
 
     void Say(GameLabel label, GameEntity& entity) const {
@@ -134,6 +137,7 @@ private:
         return others;
     }
 
+    bool isShownByGhosts = false;            // what is dragged, or was last
     static constexpr int mostTimesTold = 3;  // in a visit: some keep their things apart on purpose
     int timesToldOfCorners = 0, timesToldOfGaps = 0, timesToldOfFives = 0;
 };
