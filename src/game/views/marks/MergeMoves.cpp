@@ -75,8 +75,8 @@ MergeMove MoveToMergeThree(const Entities& things) {
                 meetings.emplace_back(thing, goal);
     if (meetings.empty()) return {};
 
-    const auto companions = [&wanted](const GameEntity* thing) {
-        return std::ranges::count_if(wanted, [thing](const GameEntity* other) {
+    const auto companions = [&things](const GameEntity* thing) {
+        return std::ranges::count_if(things, [thing](const GameEntity* other) {
             return other != thing && other->Type() == thing->Type() && LieSideBySide(thing, other);
         });
     };
