@@ -59,14 +59,18 @@ TEST_F(MergeAdviceTest, WhatDoesNotMergeSaysWhyAndOnlyThen) {
     }
 }
 
-TEST_F(MergeAdviceTest, WhoFollowsTheGhostsOfALessonIsLeftAlone) {
-    Start("a . a c a");
-    board.Manager().arrowsController->ShowArrows("a", GameArrowType::merge3, this);
-    const MergePhantomAnimator ghosts(board.Manager(), "a");
-    ASSERT_TRUE(board.Manager().arrowsController->ghostsPoint.Composed());
-    Drag({0, 0}, {2, 0});
-    Wait(0.5);
-    EXPECT_THAT(heard, testing::IsEmpty());
+TEST_F(MergeAdviceTest, WhoDoesWhatTheGhostsOfALessonShowIsLeftAlone) {
+    const std::pair<GameArrowType, Lines> cases[] = {{GameArrowType::merge3, {}},
+                                                     {GameArrowType::tap, {"tooFarApart a@4,0"}}};
+    for (const auto& [asked, told] : cases) {
+        Start("a . a c a");
+        board.Manager().arrowsController->ShowArrows({asked, EntityFilter("a", false)}, this);
+        const MergePhantomAnimator ghosts(board.Manager(), "a");
+        ASSERT_TRUE(board.Manager().arrowsController->ghostsPoint.Composed());
+        Drag({0, 0}, {2, 0});
+        Wait(0.5);
+        EXPECT_EQ(heard, told);
+    }
 }
 
 TEST_F(MergeAdviceTest, WhereThereIsNoRoomNobodyIsAskedToBringMore) {

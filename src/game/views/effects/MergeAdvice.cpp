@@ -27,10 +27,8 @@ public:
             if (kind.rainApplicable && LiesNearItsLike(dropped, 1)) Say(GameLabel::needsRain, dropped);
         });
         // Ghosts hide while something is dragged, as soon as this has been called.
-        untilDisposed += manager->dragController->DragStartEvent.Subscribe([this](const GameEntity& dragged) {
-            const ArrowPointersController& arrows = *manager->arrowsController;
-            isShownByGhosts = arrows.ghostsPoint.Composed() && arrows.HasArrows(dragged);
-        });
+        untilDisposed += manager->dragController->DragStartEvent.Subscribe(
+            [this](const GameEntity& dragged) { isLed = IsMergeShown(dragged); });
     }
 
     // The merge controller makes its drag handler when it is prepared, which is after this one.
@@ -42,7 +40,7 @@ public:
                 if (landed.mergeAvailable && !landed.mergeAllowed) {
                     if (!RulesFor(landed).CanBeMerged(landed.Count()) && timesToldOfFives++ < mostTimesTold)
                         Say(GameLabel::onlyFives, *landed.target);
-                } else if (!IsLed(*landed.target)) {
+                } else if (!isLed) {
                     if (landed.mergeAllowed) TellWhoIsLeftOut(landed);
                     else StartRoutine(TellWhoIsMissing(landed.target));
                 }
@@ -50,9 +48,14 @@ public:
     }
 
 private:
-    // Who follows a hand or a ghost is on the right way: for five it lays them corner to corner.
-    bool IsLed(const GameEntity& entity) const {
-        return isShownByGhosts || manager->Get<PickController>()->WasShown(entity);
+    // Who follows a hand or a ghost is on the right way: for five it lays them corner to corner. A hint may be over
+    // since the finger came down.
+    bool IsMergeShown(const GameEntity& dragged) const {
+        const ArrowPointersController& arrows = *manager->arrowsController;
+        const ArrowJob* job = arrows.JobOn(dragged);
+        const bool asksForTap = job && arrows.GetMaxEntitiesForTooltipArrows(job->task.type) == 1;
+        const bool isGhostShown = job && arrows.ghostsPoint.Composed();
+        return !asksForTap && (isGhostShown || manager->Get<PickController>()->WasShown(dragged));
     }
 
     void Say(GameLabel label, GameEntity& entity) const {
@@ -137,7 +140,7 @@ private:
         return others;
     }
 
-    bool isShownByGhosts = false;            // what is dragged, or was last
+    bool isLed = false;                      // who drags something, or did last
     static constexpr int mostTimesTold = 3;  // in a visit: some keep their things apart on purpose
     int timesToldOfCorners = 0, timesToldOfGaps = 0, timesToldOfFives = 0;
 };
